@@ -1,0 +1,33 @@
+# Every folder is one library, its tests one program beside it. Sources are found, not listed.
+
+# qf_library(NAME [libraries it stands on...]): a static library of the folder's own .cpp files.
+function(qf_library name)
+  file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  add_library(${name} STATIC ${sources})
+  target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src ${PROJECT_SOURCE_DIR})
+  target_link_libraries(${name} PUBLIC ${ARGN})
+endfunction()
+
+# qf_tests(FOLDER_NAME [libraries...]): tests/*.cpp as NAME_tests, run by ctest;
+# tests/bench*.cpp as NAME_bench, run by hand.
+function(qf_tests name)
+  file(GLOB sources CONFIGURE_DEPENDS tests/*.cpp)
+  set(benches ${sources})
+  list(FILTER sources EXCLUDE REGEX "/bench[^/]*\\.cpp$")
+  list(FILTER benches INCLUDE REGEX "/bench[^/]*\\.cpp$")
+  if(sources)
+    add_executable(${name}_tests ${sources})
+    target_link_libraries(${name}_tests PRIVATE ${ARGN} GTest::gtest GTest::gmock)
+    if(NOT "${sources}" MATCHES "/tests/main\\.cpp")
+      target_link_libraries(${name}_tests PRIVATE GTest::gtest_main)
+    endif()
+    add_test(NAME ${name} COMMAND ${name}_tests)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300
+      ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QF_BIN=${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
+  endif()
+  if(benches)
+    add_executable(${name}_bench ${benches})
+    target_link_libraries(${name}_bench PRIVATE ${ARGN} benchmark::benchmark)
+  endif()
+endfunction()
