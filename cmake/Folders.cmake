@@ -31,3 +31,11 @@ function(qf_tests name)
     target_link_libraries(${name}_bench PRIVATE ${ARGN} benchmark::benchmark)
   endif()
 endfunction()
+
+# qf_peer(FOLDER [libraries...]): a stand-in as library FOLDER_peer (for tests) and program qinfang-FOLDER.
+function(qf_peer name)
+  qf_library(${name}_peer ${ARGN})
+  add_executable(qinfang-${name} main.cpp)
+  target_link_libraries(qinfang-${name} PRIVATE ${name}_peer)
+  qf_tests(${name}_peer ${name}_peer)
+endfunction()

@@ -1,0 +1,1 @@
+// filled by its folder
