@@ -12,6 +12,9 @@ endfunction()
 # qf_tests(FOLDER_NAME [libraries...]): tests/*.cpp as NAME_tests, run by ctest;
 # tests/bench*.cpp as NAME_bench, run by hand.
 function(qf_tests name)
+  if(NOT IS_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}/tests)
+    return()
+  endif()
   file(GLOB sources CONFIGURE_DEPENDS tests/*.cpp)
   set(benches ${sources})
   list(FILTER sources EXCLUDE REGEX "/bench[^/]*\\.cpp$")
@@ -38,4 +41,22 @@ function(qf_peer name)
   add_executable(qinfang-${name} main.cpp)
   target_link_libraries(qinfang-${name} PRIVATE ${name}_peer)
   qf_tests(${name}_peer ${name}_peer)
+endfunction()
+
+# qf_qml_module(TARGET URI SOURCES QML_FILES [libraries...]): a static library with one QML module, found as
+# qrc:/qml/URI/File.qml whatever subfolder a file lies in. Theme.qml is a singleton.
+function(qf_qml_module target uri sources qml)
+  foreach(file ${qml})
+    get_filename_component(name ${file} NAME)
+    set_source_files_properties(${file} PROPERTIES QT_RESOURCE_ALIAS ${name})
+    if(name STREQUAL "Theme.qml")
+      set_source_files_properties(${file} PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
+    endif()
+  endforeach()
+  qt_add_library(${target} STATIC)
+  qt_add_qml_module(${target} URI ${uri} VERSION 1.0 RESOURCE_PREFIX /qml NO_CACHEGEN NO_LINT
+    OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml/${uri} SOURCES ${sources} QML_FILES ${qml})
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
+  target_include_directories(${target} PUBLIC ${PROJECT_SOURCE_DIR}/src ${CMAKE_CURRENT_SOURCE_DIR})
+  target_link_libraries(${target} PUBLIC ${ARGN})
 endfunction()

@@ -1,0 +1,143 @@
+#pragma once
+// Things that run across frames: C++20 coroutines that a script starts and that end with it.
+//
+//     Routine countdown() { for (int n = 3; n > 0; --n) { show(n); co_await seconds(1); } }
+//     ... startRoutine(countdown());
+//
+// GCC 12 miscompiles temporaries inside a co_await expression: to wait for another routine write
+// `Routine r = other(x); co_await r;`, and take parameters by value.
+#include <algorithm>
+#include <coroutine>
+#include <deque>
+#include <iterator>
+#include <utility>
+#include <vector>
+
+struct NextFrame {};
+struct Seconds { double s; };
+
+inline NextFrame nextFrame() { return {}; }
+inline Seconds seconds(double s) { return {s}; }
+
+class RoutineClock;
+
+struct [[nodiscard]] Routine {
+    struct promise_type;
+    using Handle = std::coroutine_handle<promise_type>;
+    struct promise_type {
+        RoutineClock *clock = nullptr;
+        Handle parent, root; // who waits for this one; the one that was started
+        bool stopped = false; // of the root
+        Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
+        std::suspend_always initial_suspend() noexcept { return {}; }
+        struct Final {
+            bool await_ready() noexcept { return false; }
+            std::coroutine_handle<> await_suspend(Handle h) noexcept
+            {
+                auto &p = h.promise();
+                if (p.parent && !p.root.promise().stopped)
+                    return p.parent;
+                return std::noop_coroutine();
+            }
+            void await_resume() noexcept {}
+        };
+        Final final_suspend() noexcept { return {}; }
+        void return_void() {}
+        void unhandled_exception(); // logs it and stops the routine that was started
+        struct Wait {
+            double at;
+            bool await_ready() { return false; }
+            inline void await_suspend(Handle h);
+            void await_resume() {}
+        };
+        struct Child {
+            Handle c;
+            bool await_ready() { return c.done(); }
+            Handle await_suspend(Handle h)
+            {
+                auto &p = c.promise();
+                p.clock = h.promise().clock;
+                p.root = h.promise().root;
+                p.parent = h;
+                return c;
+            }
+            void await_resume() {}
+        };
+        Wait await_transform(NextFrame) { return {-1}; }
+        inline Wait await_transform(Seconds s);
+        Child await_transform(Routine &r) { return {r.h}; }
+        Child await_transform(Routine &&) = delete; // see above
+    };
+    explicit Routine(Handle h) : h(h) {}
+    Routine(Routine &&o) noexcept : h(std::exchange(o.h, {})) {}
+    Routine &operator=(Routine &&o) noexcept { std::swap(h, o.h); return *this; }
+    ~Routine() { if (h) h.destroy(); }
+    Handle h;
+};
+
+/// Runs the routines of one owner.
+class RoutineClock {
+public:
+    double now = 0;
+    /// Runs to its first co_await at once.
+    Routine::Handle start(Routine r)
+    {
+        auto h = r.h;
+        h.promise().clock = this;
+        h.promise().root = h;
+        roots.push_back(std::move(r));
+        resume(h);
+        return h;
+    }
+    /// One or all; from inside a routine it ends at its next co_await.
+    void stop(Routine::Handle h = {})
+    {
+        for (auto &r : roots)
+            if (!h || r.h == h)
+                r.h.promise().stopped = true;
+        drop();
+    }
+    void tick(double dt)
+    {
+        now += dt;
+        for (auto &w : std::exchange(waits, {}))
+            (w.at <= now + 1e-9 ? due : waits).push_back(w);
+        while (!due.empty()) {
+            auto h = due.front().h;
+            due.pop_front();
+            resume(h);
+        }
+    }
+    bool idle() const { return roots.empty(); }
+    ~RoutineClock() { stop(); }
+
+private:
+    friend Routine::promise_type;
+    struct Waiting { Routine::Handle h; double at; };
+    void drop()
+    {
+        auto gone = [](auto &w) { return w.h.promise().root.promise().stopped; };
+        std::erase_if(waits, gone);
+        std::erase_if(due, gone);
+        reap();
+    }
+    void resume(Routine::Handle h) { ++depth; h.resume(); --depth; drop(); }
+    void reap() // frames die only while none runs
+    {
+        if (depth)
+            return;
+        auto m = std::partition(roots.begin(), roots.end(), [](auto &r) { return !r.h.done() && !r.h.promise().stopped; });
+        std::vector<Routine> dead(std::make_move_iterator(m), std::make_move_iterator(roots.end()));
+        roots.erase(m, roots.end());
+    }
+    std::vector<Routine> roots;
+    std::deque<Waiting> waits, due;
+    int depth = 0;
+};
+
+inline auto Routine::promise_type::await_transform(Seconds s) -> Wait { return {clock->now + s.s}; }
+inline void Routine::promise_type::Wait::await_suspend(Handle h)
+{
+    if (!h.promise().root.promise().stopped)
+        h.promise().clock->waits.push_back({h, at});
+}

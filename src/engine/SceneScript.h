@@ -1,0 +1,99 @@
+#pragma once
+#include "base/Cancel.h"
+#include "base/Event.h"
+#include "engine/Routine.h"
+
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+/// How a task ended. `value` is there when it was done in time and threw nothing.
+template <class T> struct TaskResult {
+    std::optional<T> value;
+    bool timedOut = false;
+    explicit operator bool() const { return value.has_value(); }
+    const T *operator->() const { return &*value; }
+    const T &operator*() const { return *value; }
+};
+
+/// The script of a screen: state as properties, operations as invokables. It decides everything and touches no
+/// item. In QML it is declared inside the item that it belongs to (its scene object); it is updated while that
+/// item is shown. All of its operations run on the main thread.
+class SceneScript : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("base of the screens' scripts")
+public:
+    explicit SceneScript(QObject *parent = nullptr);
+    ~SceneScript() override;
+
+    // The life of a script, called by the engine in this order. An exception in one is logged and ends that call only.
+    virtual void Awake() {}                 ///< its scene is complete; once
+    virtual void Start() {}                 ///< before its first Update; once
+    virtual void FixedUpdate() {}           ///< 50 times a second while shown
+    virtual void Update(double /*dt*/) {}   ///< every frame while shown
+    virtual void onDestroy() {}             ///< last call; routines, tasks and subscriptions end right after it
+
+    /// Also updated while its item is hidden or when it has none: for what must go on behind other scenes.
+    void setAlwaysTicks(bool on) { always = on; }
+    bool isShown() const;
+
+    /// Runs a routine of this script; it goes on while the scene is hidden and ends with the script.
+    Routine::Handle startRoutine(Routine routine);
+    void stopRoutine(Routine::Handle routine) { routines.stop(routine); }
+    void stopRoutines() { routines.stop(); }
+
+    /// Calls the function after so many seconds of frame time, also while hidden, unless the script is gone.
+    void invokeLater(double seconds, std::function<void()> call);
+
+    /// Runs `work` off the main thread; `done(TaskResult<T>)` comes with this script's next Update. `what` names
+    /// the task and what it is for (a song, a user, a tab): starting another of that name, or cancelTask(what),
+    /// makes the earlier one's result never arrive and raises its cancel token. After `seconds` of real time
+    /// without a result, done gets a timed-out one and the token is raised.
+    template <class Work, class Done>
+    void runTask(const QString &what, double seconds, Work work, Done done)
+    {
+        using T = std::invoke_result_t<Work>;
+        auto result = std::make_shared<TaskResult<T>>();
+        launchTask(what, seconds, [result, work = std::move(work)]() mutable { result->value.emplace(work()); },
+                   [result, done = std::move(done)](bool timedOut) mutable {
+                       if (!timedOut)
+                           return done(std::move(*result));
+                       TaskResult<T> none; // the late worker may still write into the shared one
+                       none.timedOut = true;
+                       done(std::move(none));
+                   });
+    }
+    void cancelTask(const QString &what);
+    bool isTaskRunning(const QString &what) const;
+
+    /// Subscribes to an event of another thread: the handler runs on the main thread, soon after, with copies of
+    /// the arguments, and never after the script has ended.
+    template <class... Args, class Handler>
+    void on(base::Event<Args...> &event, Handler handler)
+    {
+        auto shared = std::make_shared<Handler>(std::move(handler));
+        keep(event.subscribe([post = poster(), shared](Args... args) {
+            post([shared, args = std::make_tuple(std::decay_t<Args>(args)...)] { std::apply(*shared, args); });
+        }));
+    }
+    /// Holds a subscription for as long as the script lives.
+    void keep(base::Subscription subscription);
+    /// Ends all subscriptions made through on() and keep().
+    void dropSubscriptions();
+
+private:
+    friend class Scripts; // the engine's side of the life above
+    struct Task;
+    void launchTask(const QString &what, double seconds, std::function<void()> work, std::function<void(bool timedOut)> done);
+    std::function<void(std::function<void()>)> poster();
+
+    RoutineClock routines;
+    std::vector<std::shared_ptr<Task>> tasks;
+    std::vector<base::Subscription> subscriptions;
+    std::shared_ptr<QObject> living; // receiver of posted calls, gone with the script
+    bool always = false, awake = false, started = false, ended = false;
+};
