@@ -1,1 +1,144 @@
-int main() { return 0; }
+// qinfang-piano: a piano for those who have none. See docs/piano-protocol.md.
+#include "peers/piano/Console.h"
+#include "peers/piano/Sound.h"
+#include "peers/piano/Window.h"
+
+#include <QFont>
+#include <QGuiApplication>
+#include <QImage>
+#include <QTimer>
+
+#include <csignal>
+#include <getopt.h>
+#include <iostream>
+
+using namespace peers;
+
+namespace {
+
+struct Arguments {
+    PianoPeer::Options piano{.port = 5078, .announceTo = "127.0.0.1:5077"};
+    std::string sounds = QF_SOURCE_DIR "/assets/sounds/piano.sf3";
+    std::string shot;
+    QSize size;
+    bool headless = false;
+};
+
+// Two pianos on two addresses are two to the app, which tells them apart by the first five bytes.
+std::array<uint8_t, 6> macFor(const std::string &ip)
+{
+    auto part = QK::Piano::Communication::Models::ByteTools::GetIPBytes(ip);
+    return {0x02, part[3], part[2], part[1], part[0], 0x51};
+}
+
+// False: told how to use it.
+bool read(int argc, char **argv, Arguments &arguments)
+{
+    const option options[] = {{"ip", required_argument, nullptr, 'i'},     {"port", required_argument, nullptr, 'p'},
+                              {"announce", required_argument, nullptr, 'a'}, {"mac", required_argument, nullptr, 'm'},
+                              {"data", required_argument, nullptr, 'd'},   {"sounds", required_argument, nullptr, 's'},
+                              {"headless", no_argument, nullptr, 'h'},     {"size", required_argument, nullptr, 'S'},
+                              {"shot", required_argument, nullptr, 'P'},   {}};
+    bool hasMac = false;
+    for (int option; (option = ::getopt_long(argc, argv, "", options, nullptr)) != -1;) {
+        switch (option) {
+        case 'i': arguments.piano.ip = optarg; break;
+        case 'p': arguments.piano.port = portIn(optarg); break;
+        case 'a': arguments.piano.announceTo = optarg; break;
+        case 'm': arguments.piano.mac = QK::Piano::Communication::Models::ByteTools::GetMacBytes(optarg); hasMac = true; break;
+        case 'd': arguments.piano.data = optarg; break;
+        case 's': arguments.sounds = optarg; break;
+        case 'h': arguments.headless = true; break;
+        case 'P': arguments.shot = optarg; break;
+        case 'S':
+            if (int width = 0, height = 0; std::sscanf(optarg, "%dx%d", &width, &height) == 2) {
+                arguments.size = {width, height};
+                break;
+            }
+            [[fallthrough]];
+        default:
+            std::cerr << "qinfang-piano [options]\n"
+                         "  --ip A               listen there and announce it (127.0.0.1; a second piano: 127.0.0.2)\n"
+                         "  --port N             5078, the only one that apps expect of an announced piano; 0: a free one\n"
+                         "  --announce IP:PORT   where to (127.0.0.1:5077); empty: nowhere\n"
+                         "  --mac AA:BB:...      else made from the address; two pianos differ in the first five bytes\n"
+                         "  --data DIR           keep forces and firmware there; else they are forgotten at the end\n"
+                         "  --sounds FILE        another soundfont\n"
+                         "  --size WxH           of the window\n"
+                         "  --shot FILE          save a picture of the window and end\n"
+                         "  --headless           no window and no sound; each key it plays is a line on standard output:\n"
+                         "                       play MS key KEY FORCE LENGTH, and each work mode: mode N\n"
+                      << CommandHelp;
+            return false;
+        }
+    }
+    if (!hasMac)
+        arguments.piano.mac = macFor(arguments.piano.ip);
+    return true;
+}
+
+int runHeadless(const Arguments &arguments)
+{
+    PianoPeer piano(arguments.piano);
+    auto plays = piano.Plays.subscribe([](const PianoPeer::Play &play) {
+        say("play " + std::to_string(play.time) + " key " + std::to_string(play.key) + " " + std::to_string(play.force) + " "
+            + std::to_string(play.length));
+    });
+    auto modes = piano.ModeChanges.subscribe([](PianoPeer::WorkMode mode) { say("mode " + std::to_string(int(mode))); });
+    say("ready " + std::to_string(piano.port()));
+    runConsole(piano);
+    return 0;
+}
+
+int runWindow(QGuiApplication &app, const Arguments &arguments)
+{
+    PianoPeer piano(arguments.piano);
+    Sound sound(arguments.sounds);
+    auto moves = piano.Moves.subscribe([&](uint8_t key, uint16_t force) { sound.move(key, force); });
+    Window window(piano, QString::fromStdString(arguments.piano.ip) + ":" + QString::number(piano.port()));
+    if (arguments.size.isValid())
+        window.resize(arguments.size);
+    window.show();
+    say("ready " + std::to_string(piano.port()));
+    std::thread console([&] {
+        runConsole(piano);
+        QMetaObject::invokeMethod(&app, &QCoreApplication::quit, Qt::QueuedConnection);
+    });
+    int result = 0;
+    if (!arguments.shot.empty())
+        QTimer::singleShot(500, &app, [&] { // time for lines on standard input to press some keys
+            result = window.picture().save(QString::fromStdString(arguments.shot)) ? 0 : 1;
+            app.quit();
+        });
+    app.exec();
+    ::kill(::getpid(), SIGTERM); // ends the console, where the window was closed
+    console.join();
+    return result;
+}
+
+}
+
+int main(int argc, char **argv)
+{
+    try {
+        // Before the first thread: the console waits for these signals.
+        sigset_t ends;
+        sigemptyset(&ends);
+        sigaddset(&ends, SIGTERM);
+        sigaddset(&ends, SIGINT);
+        pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+        std::signal(SIGPIPE, SIG_IGN);
+
+        Arguments arguments;
+        if (std::any_of(argv, argv + argc, [](std::string_view argument) { return argument == "--headless"; }))
+            return read(argc, argv, arguments) ? runHeadless(arguments) : 2;
+        QGuiApplication app(argc, argv); // takes its own options away
+        QFont font;
+        font.setFamilies({"Noto Sans CJK SC"});
+        app.setFont(font);
+        return read(argc, argv, arguments) ? runWindow(app, arguments) : 2;
+    } catch (const std::exception &e) {
+        std::cerr << "qinfang-piano: " << e.what() << "\n";
+        return 1;
+    }
+}

@@ -1,0 +1,552 @@
+#include "peers/piano/PianoPeer.h"
+
+#include "base/Debugger.h"
+#include "base/Files.h"
+
+#include <algorithm>
+#include <poll.h>
+
+namespace peers {
+
+using namespace QK::Piano::Communication::Models;
+using std::chrono::milliseconds;
+
+namespace {
+constexpr size_t LiveSize = KeyStore::Size;
+constexpr size_t Unsent = 1 << 20;
+
+// An app that vanished without a word must not keep the piano from the next one.
+void noticeDeath(int socket)
+{
+    int on = 1, idle = 5, interval = 2, count = 3;
+    ::setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+    ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &idle, sizeof idle);
+    ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &interval, sizeof interval);
+    ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPCNT, &count, sizeof count);
+}
+
+// Name and password of a Wi-Fi, each behind its length.
+bool isNetwork(const Bytes &bytes)
+{
+    if (bytes.empty() || bytes[0] == 0)
+        return false;
+    size_t password = 1 + size_t(bytes[0]);
+    return password < bytes.size() && password + 1 + bytes[password] == bytes.size();
+}
+}
+
+uint32_t PianoPeer::Timeline::now(Clock::time_point time) const
+{
+    auto passed = std::chrono::duration_cast<milliseconds>(time - since).count();
+    return runs && passed > 0 ? at + uint32_t(passed) : at;
+}
+
+void PianoPeer::Timeline::set(uint32_t milliseconds, bool run)
+{
+    at = milliseconds;
+    since = Clock::now();
+    runs = run;
+}
+
+PianoPeer::PianoPeer(const Options &options) : options(options), listener(listenOn(options.ip, options.port))
+{
+    if (!options.announceTo.empty()) {
+        auto colon = options.announceTo.find(':');
+        if (colon == std::string::npos)
+            throw std::invalid_argument("not IP:PORT: " + options.announceTo);
+        announceAddress = addressOf(options.announceTo.substr(0, colon), portIn(options.announceTo.substr(colon + 1)));
+        announcer = opened(::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "announcements");
+        int on = 1;
+        ::setsockopt(announcer, SOL_SOCKET, SO_BROADCAST, &on, sizeof on);
+    }
+    load();
+    thread = std::thread([this] { run(); });
+}
+
+PianoPeer::~PianoPeer()
+{
+    ending = true;
+    waker.wake();
+    thread.join();
+}
+
+void PianoPeer::post(std::function<void()> work)
+{
+    {
+        std::lock_guard guard(lock);
+        posted.push_back(std::move(work));
+    }
+    waker.wake();
+}
+
+void PianoPeer::press(uint8_t key, uint16_t force)
+{
+    if (key < 1 || key > 89)
+        return;
+    post([=, this, now = Clock::now()] { struck(key, force, acquisitionTime.now(now)); });
+}
+
+void PianoPeer::pressAt(uint32_t time, uint8_t key, uint16_t force)
+{
+    if (key < 1 || key > 89)
+        return;
+    post([=, this] { scheduled.insert({time, {key, force}}); });
+}
+
+void PianoPeer::answerLate(int time) { post([=, this] { late = milliseconds(time); }); }
+void PianoPeer::silent(bool on) { post([=, this] { isSilent = on; }); }
+void PianoPeer::hidden(bool on) { post([=, this] { isHidden = on; }); }
+void PianoPeer::sendRaw(Bytes bytes) { post([this, bytes = std::move(bytes)] { outbox.push_back({Clock::now() + late, bytes}); }); }
+void PianoPeer::cutOff(size_t afterBytes)
+{
+    post([=, this] {
+        if (afterBytes)
+            cutAfter = afterBytes;
+        else
+            disconnect();
+    });
+}
+
+void PianoPeer::run()
+{
+    while (!ending) {
+        try {
+            pollfd polled[] = {{waker.fd(), POLLIN, 0},
+                               {listener, POLLIN, 0},
+                               {app ? app->fd() : -1, short(POLLIN | (app && app->waiting() ? POLLOUT : 0)), 0}};
+            ::poll(polled, 3, waitTime());
+            waker.rest();
+            std::vector<std::function<void()>> work;
+            {
+                std::lock_guard guard(lock);
+                work.swap(posted);
+            }
+            for (auto &each : work)
+                each();
+            if (app && polled[2].revents)
+                receive();
+            if (polled[1].revents)
+                accept();
+            playSong();
+            playLive();
+            pressScheduled();
+            for (size_t at = 0; at < acquired.size(); at += 31)
+                send(Instruct_LiveKeys(Type::AcquisitionKey, std::span(acquired).subspan(at, std::min<size_t>(31, acquired.size() - at))));
+            acquired.clear();
+            flush();
+            announce();
+        } catch (const std::exception &e) {
+            Debugger::LogError(std::string("piano: ") + e.what());
+        }
+    }
+}
+
+int PianoPeer::waitTime() const
+{
+    auto now = Clock::now();
+    int64_t wait = 60000;
+    auto at = [&](Clock::time_point time) { wait = std::min<int64_t>(wait, std::chrono::ceil<milliseconds>(time - now).count()); };
+    auto on = [&](const Timeline &line, uint32_t time) { wait = std::min(wait, int64_t(time) - line.now(now)); };
+    if (announcer >= 0)
+        at(nextAnnouncement);
+    if (!outbox.empty())
+        at(outbox.front().first);
+    if (songTime.runs && !songOver) {
+        on(songTime, songEnd);
+        if (auto *key = song.next())
+            on(songTime, key->Time);
+        for (auto &until : held)
+            if (until)
+                on(songTime, *until);
+    }
+    if (liveTime.runs && !live.empty())
+        on(liveTime, live.begin()->first);
+    if (acquiring && !scheduled.empty())
+        on(acquisitionTime, scheduled.begin()->first);
+    return int(std::max<int64_t>(wait, 0));
+}
+
+void PianoPeer::announce()
+{
+    if (announcer < 0 || Clock::now() < nextAnnouncement)
+        return;
+    nextAnnouncement = Clock::now() + std::chrono::seconds(1);
+    if (isHidden)
+        return;
+    QKPiano self(firmware, PianoTypeEnum::Piano, options.mac, ByteTools::GetIPBytes(options.ip), port());
+    self.WorkMode = workMode;
+    auto record = self.Record();
+    ::sendto(announcer, record.data(), record.size(), 0, reinterpret_cast<sockaddr *>(&announceAddress), sizeof announceAddress);
+}
+
+void PianoPeer::accept()
+{
+    // An app that closes and connects anew must find the piano free: read what the old connection still has.
+    if (app)
+        receive();
+    Fd socket(::accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
+    if (socket < 0 || app)
+        return; // one app at a time
+    noticeDeath(socket);
+    app.emplace(std::move(socket), Unsent);
+    choose(WorkMode::Connected);
+}
+
+void PianoPeer::receive()
+{
+    uint8_t bytes[16 * 1024];
+    ssize_t n;
+    while (app && (n = app->receive(bytes)) != 0) {
+        if (n < 0) {
+            disconnect();
+            return;
+        }
+        for (std::span<const uint8_t> chunk(bytes, size_t(n)); ; chunk = {}) {
+            try {
+                cutter.feed(chunk, [this](const Instruct &frame) { handle(frame); });
+                break;
+            } catch (const std::exception &e) { // that frame is dropped, the next may be good
+                Debugger::LogWarning(std::string("piano: ") + e.what());
+            }
+        }
+    }
+}
+
+void PianoPeer::disconnect()
+{
+    if (!app)
+        return;
+    app.reset();
+    cutter.clear();
+    outbox.clear();
+    cutAfter.reset();
+    choose(WorkMode::WaitConnect);
+}
+
+void PianoPeer::flush()
+{
+    bool good = !app || app->flush();
+    while (app && good && !outbox.empty() && outbox.front().first <= Clock::now()) {
+        auto bytes = std::move(outbox.front().second);
+        outbox.pop_front();
+        if (cutAfter && *cutAfter <= bytes.size()) {
+            app->send(std::span(bytes).first(*cutAfter));
+            good = false;
+        } else {
+            good = app->send(bytes);
+            if (cutAfter)
+                *cutAfter -= bytes.size();
+        }
+    }
+    if (!good)
+        disconnect();
+}
+
+void PianoPeer::send(const Instruct &frame)
+{
+    if (app && !isSilent)
+        outbox.push_back({Clock::now() + late, frame.InstructData()});
+}
+
+void PianoPeer::sendIds(Type type, const std::vector<uint16_t> &ids)
+{
+    for (size_t at = 0; at < ids.size(); at += 125)
+        send(Instruct_Ids(type, std::span(ids).subspan(at, std::min<size_t>(125, ids.size() - at))));
+}
+
+void PianoPeer::handle(const Instruct &frame)
+{
+    Receives(frame);
+    std::vector<uint16_t> ids;
+    std::vector<uint32_t> times;
+    switch (frame.InstructType()) {
+    case Type::ModelChoice: {
+        if (frame.ParaData().size() != 1)
+            break;
+        auto mode = WorkMode(frame.ParaData()[0]);
+        if ((mode >= WorkMode::Connected && mode <= WorkMode::DirectPlay) || mode == WorkMode::ConfigNetWork) {
+            choose(mode);
+            answer(Type::ModelChoiceOK);
+        }
+        break;
+    }
+    case Type::DelayCheck:
+        if (Instruct_Ids::read(frame, ids) && !ids.empty())
+            sendIds(Type::DelayCheckOK, {ids[0]});
+        break;
+
+    case Type::PlayKey: {
+        std::vector<PlayKey> keys;
+        if (!Instruct_PlayKeys::read(frame, keys))
+            break;
+        for (auto &key : keys)
+            if (song.put(key))
+                ids.push_back(key.Id);
+        sendIds(Type::PlayKeySaveOK, ids);
+        break;
+    }
+    case Type::PlayStart:
+        if (!Instruct_Times::read(frame, times) || times.size() != 2)
+            break;
+        silence();
+        song.seek(times[0]);
+        songTime.set(times[0], true);
+        songEnd = times[1];
+        songOver = false;
+        answer(Type::PlayStartOK);
+        break;
+    case Type::PlaySeek:
+        if (!Instruct_Times::read(frame, times) || times.empty())
+            break;
+        silence();
+        song.seek(times[0]);
+        songTime.set(times[0], songTime.runs);
+        songOver = songEnd == 0; // a song that has ended plays again from there
+        answer(Type::PlaySeekOK);
+        break;
+    case Type::PlayPause:
+        silence();
+        songTime.run(false);
+        answer(Type::PlayPauseOK);
+        break;
+    case Type::PlayContiune:
+        songTime.run(true);
+        answer(Type::PlayContiuneOK);
+        break;
+    case Type::PlayStop:
+        stopSong();
+        answer(Type::PlayStopOK);
+        break;
+    case Type::PlayKeyClear:
+        stopSong();
+        song.clear();
+        answer(Type::PlayKeyClearOK);
+        break;
+
+    case Type::LiveKey: {
+        std::vector<LiveKey> keys;
+        if (!Instruct_LiveKeys::read(frame, keys))
+            break;
+        for (auto &key : keys)
+            if (live.size() < LiveSize) {
+                live.insert({key.Time, key});
+                ids.push_back(key.Id);
+            }
+        sendIds(Type::LiveKeySaveOK, ids);
+        break;
+    }
+    case Type::LiveStart:
+        if (!Instruct_Times::read(frame, times) || times.empty())
+            break;
+        silence();
+        live.erase(live.begin(), live.lower_bound(times[0]));
+        liveTime.set(times[0], true);
+        answer(Type::LiveStartOK);
+        break;
+    case Type::LiveAlignTime:
+        if (!Instruct_Times::read(frame, times) || times.empty())
+            break;
+        liveTime.set(times[0], liveTime.runs);
+        answer(Type::LiveAlignTimeOK);
+        break;
+    case Type::LiveStop:
+        silence();
+        liveTime.run(false);
+        answer(Type::LiveStopOK);
+        break;
+    case Type::LiveKeyClear:
+        silence();
+        live.clear();
+        answer(Type::LiveKeyClearOK);
+        break;
+
+    case Type::DirectPlayKey: {
+        std::vector<Key> keys;
+        if (!Instruct_Keys::read(frame, keys))
+            break;
+        for (auto &key : keys)
+            play({modeTime.now(), key.KeyId(), key.Dynamics, 0}, UntilReleased);
+        send(Instruct_Keys(Type::DirectPlayKeyExecOK, keys));
+        break;
+    }
+
+    case Type::AcquisitionStart:
+        acquisitionTime.set(0, true);
+        acquiredId = 0;
+        acquiring = true;
+        answer(Type::AcquisitionStartOK);
+        break;
+    case Type::AcquisitionStop:
+        acquisitionTime.run(false);
+        acquiring = false;
+        answer(Type::AcquisitionStopOK);
+        break;
+    case Type::AcquisitionClear:
+        acquisitionTime.set(0, acquiring);
+        acquiredId = 0;
+        acquired.clear();
+        answer(Type::AcquisitionClearOK);
+        break;
+    case Type::AcquisitionAlignTime:
+        send(Instruct_Times(Type::AcquisitionAlignTimeOK, std::vector{acquisitionTime.now()}));
+        break;
+
+    case Type::ConfigNetWork:
+        if (isNetwork(frame.ParaData()))
+            answer(Type::ConfigNetWorkOK);
+        break;
+    case Type::UpdateRom: {
+        auto updated = stored;
+        updated.firmware = {firmware[0], uint8_t(firmware[1] + 1)};
+        if (!frame.ParaData().empty() && store(updated))
+            answer(Type::UpdateRomOK);
+        break;
+    }
+    case Type::VolumeControl:
+        answer(Type::VolumeControlOK);
+        break;
+    case Type::BaseDynamicsSet: {
+        auto changed = stored;
+        if (frame.ParaData().size() != changed.forces.size())
+            break;
+        std::ranges::copy(frame.ParaData(), changed.forces.begin());
+        if (store(changed))
+            answer(Type::BaseDynamicsSetOK);
+        break;
+    }
+    case Type::BaseDynamicsGet:
+        send(Instruct_Bytes(Type::BaseDynamicsGetOK, stored.forces));
+        break;
+    default:
+        break;
+    }
+}
+
+// Every choice begins the mode anew, also one of the mode that holds: a new song must not meet an old one's keys.
+void PianoPeer::choose(WorkMode mode)
+{
+    stopSong();
+    song.clear();
+    live.clear();
+    liveTime.set(0, false);
+    acquisitionTime.set(0, false);
+    acquiring = false;
+    modeTime.set(0, true);
+    workMode = mode;
+    ModeChanges(mode);
+}
+
+void PianoPeer::stopSong()
+{
+    silence();
+    songTime.set(0, false);
+    songEnd = 0;
+    songOver = true;
+}
+
+void PianoPeer::playSong()
+{
+    if (!songTime.runs || songOver)
+        return;
+    uint32_t now = songTime.now();
+    for (uint8_t key = 1; key < held.size(); ++key)
+        if (held[key] && *held[key] <= now) {
+            held[key].reset();
+            Moves(key, 0);
+        }
+    std::vector<uint16_t> ids;
+    for (auto *next = song.next(); next && next->Time <= std::min(now, songEnd); next = song.next()) {
+        auto key = song.take();
+        play({key.Time, key.KeyId(), key.Dynamics, key.Length}, key.Time + key.Length);
+        ids.push_back(key.Id);
+    }
+    sendIds(Type::PlayKeyExecOK, ids);
+    if (now >= songEnd) {
+        silence();
+        songTime.run(false);
+        songOver = true;
+        answer(Type::PlayCompleted);
+    }
+}
+
+void PianoPeer::playLive()
+{
+    std::vector<uint16_t> ids;
+    while (liveTime.runs && !live.empty() && live.begin()->first <= liveTime.now()) {
+        auto key = live.extract(live.begin()).mapped();
+        play({key.Time, key.KeyId(), key.Dynamics, 0}, UntilReleased);
+        ids.push_back(key.Id);
+    }
+    sendIds(Type::LiveKeyExecOK, ids);
+}
+
+void PianoPeer::pressScheduled()
+{
+    while (acquiring && !scheduled.empty() && scheduled.begin()->first <= acquisitionTime.now()) {
+        auto press = scheduled.extract(scheduled.begin());
+        struck(press.mapped().first, press.mapped().second, press.key());
+    }
+}
+
+void PianoPeer::struck(uint8_t key, uint16_t force, uint32_t time)
+{
+    if (acquiring)
+        acquired.emplace_back(acquiredId++, time, key, force);
+    Moves(key, force);
+}
+
+void PianoPeer::play(const Play &key, uint32_t until)
+{
+    if (key.key == 0)
+        return;
+    held[key.key].reset();
+    if (key.force)
+        held[key.key] = until;
+    Plays(key);
+    // The stored minimum makes soft notes sound. Direct play is how it is found out, so it gets the force as sent.
+    bool lifted = key.force && key.key <= stored.forces.size() && workMode != WorkMode::DirectPlay;
+    Moves(key.key, lifted ? std::max<uint16_t>(key.force, stored.forces[key.key - 1]) : key.force);
+}
+
+void PianoPeer::silence()
+{
+    for (uint8_t key = 1; key < held.size(); ++key)
+        if (std::exchange(held[key], std::nullopt))
+            Moves(key, 0);
+}
+
+std::filesystem::path PianoPeer::file() const
+{
+    return options.data / ("piano-" + ByteTools::GetString(options.mac, "-", 16));
+}
+
+void PianoPeer::load()
+{
+    if (!options.data.empty())
+        if (auto bytes = base::readFile(file())) {
+            if (bytes->size() == stored.firmware.size() + stored.forces.size()) {
+                std::copy_n(bytes->begin(), 2, stored.firmware.begin());
+                std::copy(bytes->begin() + 2, bytes->end(), stored.forces.begin());
+            } else
+                base::setAside(file(), "not a piano's memory");
+        }
+    firmware = stored.firmware;
+}
+
+bool PianoPeer::store(const Stored &changed)
+{
+    try {
+        if (!options.data.empty()) {
+            std::string bytes(changed.firmware.begin(), changed.firmware.end());
+            bytes.append(changed.forces.begin(), changed.forces.end());
+            base::writeFile(file(), bytes);
+        }
+        stored = changed;
+        return true;
+    } catch (const std::exception &e) {
+        Debugger::LogError(std::string("piano: ") + e.what());
+        return false;
+    }
+}
+
+}
