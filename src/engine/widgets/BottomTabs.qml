@@ -1,0 +1,66 @@
+import QtQuick
+import Engine
+
+// The tabs at the lower edge: `tabs: [{icon: "house", label: "首页"}, {icon: "user", label: "我的", badge: 3}]`.
+// A touch moves `currentIndex` and raises chosen(index); touching the current one raises it too.
+Rectangle {
+    id: root
+    property var tabs: []
+    property int currentIndex: 0
+    signal chosen(int index)
+
+    width: parent ? parent.width : implicitWidth
+    implicitHeight: Math.round(184 * Design.u)
+    color: Theme.card
+
+    Rectangle {
+        width: parent.width
+        height: Theme.hairline
+        color: Theme.line
+    }
+    Row {
+        anchors.fill: parent
+        anchors.leftMargin: Theme.gap
+        anchors.rightMargin: Theme.gap
+        Repeater {
+            model: root.tabs
+            PressBase {
+                id: tab
+                required property int index
+                required property var modelData
+                readonly property color ink: index === root.currentIndex ? Theme.accent : Theme.inkSoft
+                width: parent.width / root.tabs.length
+                height: parent.height
+                activeFocusOnTab: true
+                onClicked: {
+                    Widgets.assign(root, "currentIndex", index)
+                    root.chosen(index)
+                }
+                Icon {
+                    id: sign
+                    name: tab.modelData.icon || ""
+                    size: 76 * Design.u
+                    color: tab.ink
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    y: Math.round(26 * Design.u) + (tab.pressed ? Theme.hairline : 0)
+                }
+                Label {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    anchors.top: sign.bottom
+                    anchors.topMargin: 4 * Design.u
+                    width: Math.min(implicitWidth, parent.width - Theme.smallGap)
+                    text: tab.modelData.label || ""
+                    color: tab.ink
+                    font.pixelSize: Theme.tiny
+                    strong: tab.index === root.currentIndex
+                }
+                Badge {
+                    count: tab.modelData.badge || 0
+                    x: sign.x + sign.width - height / 2
+                    y: 12 * Design.u
+                }
+                FocusRing { anchors.margins: 4 * Design.u; radius: Theme.radius }
+            }
+        }
+    }
+}

@@ -1,0 +1,35 @@
+import QtQuick
+import Engine
+
+// A sheet of paper on the page. Its contents lie within `padding`; its height follows them unless set.
+// `pressable: true` makes the whole card a button that emits clicked and longPressed.
+Rectangle {
+    id: root
+    property real padding: Theme.gap
+    property bool pressable: false
+    signal clicked()
+    signal longPressed()
+    default property alias content: inner.data
+
+    implicitWidth: inner.childrenRect.width + 2 * padding
+    implicitHeight: inner.childrenRect.height + 2 * padding
+    radius: Theme.radius
+    color: Theme.card
+    border.color: Theme.line
+    border.width: Theme.hairline
+
+    Loader {
+        anchors.fill: parent
+        active: root.pressable
+        sourceComponent: PressArea {
+            radius: root.radius
+            onClicked: root.clicked()
+            onLongPressed: root.longPressed()
+        }
+    }
+    Item {
+        id: inner
+        anchors.fill: parent
+        anchors.margins: root.padding
+    }
+}

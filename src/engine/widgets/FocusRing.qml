@@ -1,0 +1,14 @@
+import QtQuick
+import Engine
+
+// Shows the keyboard's focus around a widget. For widgets only: `FocusRing { around: root; radius: ... }`.
+Rectangle {
+    property PressBase around: parent
+
+    anchors.fill: parent
+    anchors.margins: -8 * Design.u
+    visible: around.focusShown
+    color: "transparent"
+    border.color: Theme.ink
+    border.width: 2 * Theme.hairline
+}

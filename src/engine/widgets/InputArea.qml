@@ -1,0 +1,76 @@
+import QtQuick
+import Engine
+
+// Several lines to type in, `lines` of them seen at a time; the rest scrolls. With `maximumLength` it counts.
+// `text` may be bound; `edited` comes with each change. Otherwise as InputField.
+FocusScope {
+    id: root
+    property alias text: input.text
+    property alias label: frame.label
+    property alias error: frame.error
+    property string placeholder
+    property int lines: 4
+    property int maximumLength: 0
+    signal edited()
+
+    implicitWidth: 800 * Design.u
+    implicitHeight: frame.implicitHeight
+
+    FieldFrame {
+        id: frame
+        active: input.activeFocus
+        boxHeight: Math.round(root.lines * 1.45 * Theme.body + 2 * Theme.gap + (count.visible ? count.height : 0))
+
+        Flickable {
+            id: flick
+            anchors.fill: parent
+            anchors.margins: Theme.gap
+            anchors.bottomMargin: count.visible ? Theme.gap + count.height : Theme.gap
+            contentHeight: input.height
+            clip: true
+            function follow(cursor) {
+                if (cursor.y < contentY)
+                    contentY = cursor.y
+                else if (cursor.y + cursor.height > contentY + height)
+                    contentY = cursor.y + cursor.height - height
+            }
+            TextEdit {
+                id: input
+                width: flick.width
+                height: Math.max(flick.height, contentHeight)
+                focus: true
+                activeFocusOnTab: true
+                selectByMouse: true
+                textFormat: TextEdit.PlainText
+                wrapMode: TextEdit.Wrap
+                color: enabled ? Theme.ink : Theme.inkFaint
+                selectionColor: Theme.accentSoft
+                selectedTextColor: Theme.ink
+                font.pixelSize: Theme.body
+                cursorDelegate: TextCursor { visible: input.cursorVisible }
+                onCursorRectangleChanged: flick.follow(cursorRectangle)
+                onTextChanged: {
+                    if (root.maximumLength > 0 && length > root.maximumLength)
+                        remove(root.maximumLength, length)
+                    else
+                        root.edited()
+                }
+                Label {
+                    width: parent.width
+                    visible: input.length === 0 && input.preeditText === ""
+                    wrapMode: Text.Wrap
+                    text: root.placeholder
+                    color: Theme.inkFaint
+                }
+            }
+        }
+        Label {
+            id: count
+            visible: root.maximumLength > 0
+            anchors { right: parent.right; bottom: parent.bottom; rightMargin: Theme.gap; bottomMargin: Theme.smallGap }
+            text: input.length + "/" + root.maximumLength
+            color: Theme.inkFaint
+            font.pixelSize: Theme.tiny
+        }
+    }
+}

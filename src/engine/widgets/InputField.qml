@@ -1,0 +1,127 @@
+import QtQuick
+import Engine
+
+// One line to type in. `kind`: "text", "telephone", "code", "password" or "number" brings the fitting keyboard.
+// Enter goes to the field `next`, or raises `submitted` where there is none. `error` is shown below and marks the box.
+// `text` may be bound; `edited` comes with each change by the user. Children stand at the end of the box
+// (a small quiet PushButton that sends a code ...). forceActiveFocus() or begin() puts the cursor here.
+FocusScope {
+    id: root
+    property alias text: input.text
+    property alias label: frame.label
+    property alias error: frame.error
+    property string placeholder
+    property string kind: "text"
+    property string icon
+    property Item next
+    property alias maximumLength: input.maximumLength
+    property alias readOnly: input.readOnly
+    default property alias actions: slot.data
+    signal submitted()
+    signal edited()
+
+    property bool uncovered: false
+
+    implicitWidth: 800 * Design.u
+    implicitHeight: frame.implicitHeight
+
+    /// Puts the cursor here and brings the keyboard.
+    function begin() {
+        input.forceActiveFocus(Qt.MouseFocusReason)
+        Qt.inputMethod.show()
+    }
+
+    FieldFrame {
+        id: frame
+        active: input.activeFocus
+
+        TapHandler { onTapped: root.begin() }
+        Icon {
+            id: sign
+            visible: name !== ""
+            name: root.icon
+            x: Theme.gap
+            anchors.verticalCenter: parent.verticalCenter
+            color: Theme.inkSoft
+            size: 60 * Design.u
+        }
+        TextInput {
+            id: input
+            readonly property bool covered: echoMode === TextInput.Password && text !== ""
+            anchors {
+                left: parent.left; right: tail.left; top: parent.top; bottom: parent.bottom
+                leftMargin: sign.visible ? sign.x + sign.width + Theme.smallGap : Theme.gap
+                rightMargin: tail.width > 0 ? 0 : Theme.gap
+            }
+            verticalAlignment: TextInput.AlignVCenter
+            bottomPadding: Math.round(font.pixelSize * 0.11)
+            clip: true
+            focus: true
+            activeFocusOnTab: true
+            selectByMouse: true
+            color: enabled ? Theme.ink : Theme.inkFaint
+            selectionColor: Theme.accentSoft
+            selectedTextColor: Theme.ink
+            font.pixelSize: covered ? 26 * Design.u : Theme.body // the font's dot is as large as a character
+            font.letterSpacing: covered ? 10 * Design.u : 0
+            echoMode: root.kind === "password" && !root.uncovered ? TextInput.Password : TextInput.Normal
+            passwordCharacter: "●"
+            inputMethodHints: root.kind === "telephone" ? Qt.ImhDialableCharactersOnly
+                            : root.kind === "code" ? Qt.ImhDigitsOnly | Qt.ImhNoPredictiveText
+                            : root.kind === "number" ? Qt.ImhFormattedNumbersOnly
+                            : root.kind === "password" ? Qt.ImhSensitiveData | Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
+                            : Qt.ImhNone
+            cursorDelegate: TextCursor { visible: input.cursorVisible }
+            onTextEdited: root.edited()
+            // At rest the beginning is seen.
+            onTextChanged: if (!activeFocus) ensureVisible(0)
+            onActiveFocusChanged: if (!activeFocus) ensureVisible(0)
+            onAccepted: {
+                if (root.next)
+                    root.next.forceActiveFocus(Qt.TabFocusReason)
+                else
+                    root.submitted()
+            }
+            Label {
+                anchors.verticalCenter: parent.verticalCenter
+                width: parent.width
+                visible: input.text === "" && input.preeditText === ""
+                text: root.placeholder
+                color: Theme.inkFaint
+            }
+        }
+        Row {
+            id: tail
+            anchors.right: parent.right
+            anchors.rightMargin: width > 0 ? 12 * Design.u : 0
+            anchors.verticalCenter: parent.verticalCenter
+            IconButton {
+                visible: input.text !== "" && input.activeFocus && !root.readOnly
+                width: 96 * Design.u
+                icon: "x"
+                hint: "清空"
+                size: 52 * Design.u
+                color: Theme.inkSoft
+                activeFocusOnTab: false
+                onClicked: {
+                    input.clear()
+                    root.edited()
+                }
+            }
+            IconButton {
+                visible: root.kind === "password"
+                width: 108 * Design.u
+                icon: root.uncovered ? "eye" : "eye-off"
+                hint: root.uncovered ? "隐藏密码" : "显示密码"
+                size: 60 * Design.u
+                color: Theme.inkSoft
+                activeFocusOnTab: false
+                onClicked: root.uncovered = !root.uncovered
+            }
+            Row {
+                id: slot
+                anchors.verticalCenter: parent.verticalCenter
+            }
+        }
+    }
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "Pictures.h"
+
+#include <QQuickItem>
+
+/// Shows a picture of Pictures in the item's exact size. Base of Picture.qml, which adds what is seen until then.
+class PictureBase : public QQuickItem {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QString address READ address WRITE setAddress NOTIFY addressChanged)
+    Q_PROPERTY(qreal radius READ radius WRITE setRadius NOTIFY radiusChanged)
+    Q_PROPERTY(Fill fill READ fill WRITE setFill NOTIFY fillChanged)
+    Q_PROPERTY(bool ready READ isReady NOTIFY readyChanged)
+public:
+    enum Fill { Crop = PictureLook::Crop, Fit = PictureLook::Fit, Stretch = PictureLook::Stretch };
+    Q_ENUM(Fill)
+
+    explicit PictureBase(QQuickItem *parent = nullptr);
+
+    QString address() const { return from; }
+    void setAddress(const QString &address);
+    qreal radius() const { return corner; }
+    void setRadius(qreal radius);
+    Fill fill() const { return Fill(look.fill); }
+    void setFill(Fill fill);
+    bool isReady() const { return !image.isNull(); }
+
+signals:
+    void addressChanged();
+    void radiusChanged();
+    void fillChanged();
+    void readyChanged();
+
+protected:
+    void geometryChange(const QRectF &now, const QRectF &before) override;
+    void updatePolish() override;
+    QSGNode *updatePaintNode(QSGNode *node, UpdatePaintNodeData *) override;
+
+private:
+    void load();
+    void show(const QImage &picture);
+    QString from;
+    qreal corner = 0;
+    PictureLook look;
+    QImage image;
+    bool fresh = false;
+    Pictures::Wait wait;
+};

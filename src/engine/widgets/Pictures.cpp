@@ -1,0 +1,246 @@
+#include "Pictures.h"
+#include "base/Debugger.h"
+#include "base/Pool.h"
+
+#include <QFileInfo>
+#include <QImageReader>
+#include <QPainter>
+#include <QQmlEngine>
+#include <QTimer>
+#include <QUrl>
+
+namespace {
+
+constexpr int MostAtOnce = 4;
+
+QString memoryKey(const QString &address, const PictureLook &look)
+{
+    return QStringLiteral("%1\n%2,%3,%4,%5").arg(address).arg(look.size.width()).arg(look.size.height()).arg(look.radius).arg(look.fill);
+}
+
+/// The path of an address that needs no fetch, else nothing.
+QString localFile(const QString &address)
+{
+    if (address.startsWith(":/") || address.startsWith('/'))
+        return address;
+    if (address.startsWith("qrc:"))
+        return ':' + QUrl(address).path();
+    if (address.startsWith("file:"))
+        return QUrl(address).toLocalFile();
+    return {};
+}
+
+QImage roundCorners(const QImage &image, int radius)
+{
+    QImage out(image.size(), QImage::Format_ARGB32_Premultiplied);
+    out.fill(Qt::transparent);
+    QPainter painter(&out);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(image);
+    painter.drawRoundedRect(out.rect(), radius, radius);
+    return out;
+}
+
+QImage readPicture(const QString &file, const PictureLook &look)
+{
+    if (!QFileInfo(file).isFile())
+        return {};
+    QImageReader reader(file);
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(true);
+    // Cut and scale while decoding, in the coordinates of the file: phones store portraits lying on their side.
+    const bool turned = reader.transformation() & QImageIOHandler::TransformationRotate90;
+    const QSize full = reader.size();
+    QSize size = turned ? look.size.transposed() : look.size;
+    if (full.isValid() && !full.isEmpty()) {
+        if (look.fill == PictureLook::Fit)
+            size = full.scaled(size, Qt::KeepAspectRatio).expandedTo({1, 1});
+        if (look.fill == PictureLook::Crop) {
+            QRect part({}, size.scaled(full, Qt::KeepAspectRatio).expandedTo({1, 1}));
+            part.moveCenter(QRect({}, full).center());
+            reader.setClipRect(part);
+        }
+    }
+    reader.setScaledSize(size);
+    const QImage image = reader.read();
+    if (image.isNull())
+        return {};
+    if (look.radius > 0)
+        return roundCorners(image, look.radius);
+    return image.convertToFormat(image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+}
+
+}
+
+struct Pictures::Waiter {
+    PictureLook look;
+    std::function<void(const QImage &)> done;
+};
+
+bool Pictures::Job::wanted() const
+{
+    return std::any_of(waiters.begin(), waiters.end(), [](auto &w) { return !w.expired(); });
+}
+
+Pictures &Pictures::get()
+{
+    static Pictures *pictures = new Pictures;
+    return *pictures;
+}
+
+void Pictures::setFetch(Fetch fetch)
+{
+    get().fetch = std::move(fetch);
+}
+
+void Pictures::install(QQmlEngine *engine)
+{
+    connect(engine, &QObject::destroyed, &get(), &Pictures::clear);
+}
+
+QImage Pictures::find(const QString &address, const PictureLook &look) const
+{
+    const QImage *image = memory.object(memoryKey(address, look));
+    return image ? *image : QImage();
+}
+
+Pictures::Wait Pictures::load(const QString &address, const PictureLook &look, std::function<void(const QImage &)> done)
+{
+    std::shared_ptr<Waiter> waiter(new Waiter{look, std::move(done)}, [this, address](Waiter *w) {
+        delete w;
+        left(address);
+    });
+    Job &job = jobs[address];
+    std::erase_if(job.waiters, [](auto &w) { return w.expired(); });
+    job.waiters.push_back(waiter);
+    if (!job.running && !job.resting)
+        enqueue(address);
+    return waiter;
+}
+
+void Pictures::forget(const QString &address)
+{
+    for (const QString &key : memory.keys())
+        if (key.startsWith(address + '\n'))
+            memory.remove(key);
+    files.remove(address);
+    if (const auto job = jobs.find(address); job != jobs.end())
+        job->token.cancel();
+    emit forgotten(address);
+}
+
+void Pictures::enqueue(const QString &address)
+{
+    queue.removeOne(address);
+    queue.append(address);
+    QMetaObject::invokeMethod(this, &Pictures::startNext, Qt::QueuedConnection); // once all of this frame have asked
+}
+
+void Pictures::left(const QString &address)
+{
+    const auto job = jobs.find(address);
+    if (job == jobs.end() || job->wanted())
+        return;
+    if (job->running)
+        job->token.cancel();
+    else if (!job->resting) {
+        queue.removeOne(address);
+        jobs.erase(job);
+    }
+}
+
+void Pictures::startNext()
+{
+    while (running < MostAtOnce && !queue.isEmpty()) {
+        const QString address = queue.takeLast();
+        Job &job = jobs[address];
+        std::vector<PictureLook> looks;
+        for (auto &weak : job.waiters)
+            if (auto w = weak.lock(); w && std::find(looks.begin(), looks.end(), w->look) == looks.end())
+                looks.push_back(w->look);
+        job.running = true;
+        job.token = {};
+        ++running;
+        const QString *known = files.object(address);
+        base::runTask([this, address, looks, token = job.token, fetch = fetch, known = known ? *known : QString(), round = round] {
+            Result result;
+            base::CancelScope scope(token);
+            try {
+                auto read = [&] {
+                    for (auto &look : looks)
+                        if (QImage image; !token.cancelled() && !(image = readPicture(result.file, look)).isNull())
+                            result.images.emplace_back(look, image);
+                };
+                const QString local = localFile(address);
+                result.file = local.isEmpty() ? known : local;
+                if (!result.file.isEmpty())
+                    read();
+                if (result.images.empty() && local.isEmpty() && fetch && !token.cancelled()) {
+                    result.file = fetch(address);
+                    read();
+                }
+            } catch (const std::exception &e) {
+                Debugger::LogError(std::string("picture: ") + e.what());
+            } catch (...) {
+                Debugger::LogError("picture: unknown exception");
+            }
+            QMetaObject::invokeMethod(this, [this, address, result, round] { finish(address, result, round); }, Qt::QueuedConnection);
+        });
+    }
+}
+
+void Pictures::finish(const QString &address, const Result &result, unsigned itsRound)
+{
+    if (itsRound != round)
+        return;
+    --running;
+    Job &job = jobs[address];
+    job.running = false;
+    std::vector<std::pair<std::shared_ptr<Waiter>, QImage>> served;
+    if (!job.token.cancelled()) {
+        if (result.images.empty()) {
+            job.resting = true;
+            QTimer::singleShot(retry, this, [this, address, itsRound] {
+                const auto job = jobs.find(address);
+                if (itsRound != round || job == jobs.end())
+                    return;
+                job->resting = false;
+                if (job->wanted())
+                    enqueue(address);
+                else
+                    jobs.erase(job);
+            });
+        } else if (localFile(address).isEmpty())
+            files.insert(address, new QString(result.file));
+        for (auto &[look, image] : result.images) {
+            memory.insert(memoryKey(address, look), new QImage(image), int(image.sizeInBytes() / 1024) + 1);
+            for (auto &weak : job.waiters)
+                if (auto w = weak.lock(); w && w->look == look) {
+                    served.emplace_back(w, image);
+                    weak.reset();
+                }
+        }
+    }
+    if (!job.resting) {
+        if (job.wanted())
+            enqueue(address); // other sizes were asked for meanwhile
+        else
+            jobs.remove(address);
+    }
+    startNext();
+    for (auto &[waiter, image] : served)
+        waiter->done(image);
+}
+
+void Pictures::clear()
+{
+    ++round;
+    for (Job &job : jobs)
+        job.token.cancel();
+    jobs.clear();
+    queue.clear();
+    memory.clear();
+    files.clear();
+    running = 0;
+}

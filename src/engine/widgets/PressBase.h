@@ -1,0 +1,72 @@
+#pragma once
+#include <QQuickItem>
+#include <QTimer>
+
+/// What every widget that can be pressed stands on: turns pointer and keyboard into click, press, release, enter,
+/// exit, drag and long press. Draws nothing. Press order: entered, down, (dragged...), up, clicked.
+/// A press held longer than `durationThreshold` seconds raises longPressed once and then no click; that counts only
+/// if somebody listens to longPressed. Leaving the item ends the wait for a long press. Who listens to dragged keeps
+/// the finger: a list around it doesn't scroll. While `busy` it is deaf.
+class PressBase : public QQuickItem {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(bool pressed READ isPressed NOTIFY pressedChanged)
+    Q_PROPERTY(bool hovered READ isHovered NOTIFY hoveredChanged)
+    Q_PROPERTY(bool focusShown READ isFocusShown NOTIFY focusShownChanged)
+    Q_PROPERTY(qreal durationThreshold MEMBER durationThreshold NOTIFY durationThresholdChanged)
+    Q_PROPERTY(bool busy MEMBER busy NOTIFY busyChanged)
+    Q_PROPERTY(qreal reach MEMBER reach NOTIFY reachChanged)
+    Q_PROPERTY(QPointF point READ point NOTIFY pointChanged)
+public:
+    explicit PressBase(QQuickItem *parent = nullptr);
+
+    /// Held, with the pointer on the item.
+    bool isPressed() const { return held && inside; }
+    bool isHovered() const { return inside; }
+    /// The item has the focus and got it from the keyboard: show it.
+    bool isFocusShown() const { return focusShown; }
+    /// Where the pointer last was while held.
+    QPointF point() const { return last; }
+
+    /// The pointer also meets the item up to `reach` pixels around it: small things for big fingers.
+    bool contains(const QPointF &point) const override;
+
+signals:
+    void clicked();
+    void down();
+    void up();
+    void entered();
+    void exited();
+    void dragged(qreal x, qreal y);
+    void longPressed();
+    void pressedChanged();
+    void hoveredChanged();
+    void focusShownChanged();
+    void durationThresholdChanged();
+    void busyChanged();
+    void reachChanged();
+    void pointChanged();
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void mouseUngrabEvent() override;
+    void hoverEnterEvent(QHoverEvent *event) override;
+    void hoverLeaveEvent(QHoverEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+
+private:
+    void setState(bool nowHeld, bool nowInside);
+    void setPoint(QPointF point);
+    void setFocusShown(bool on);
+    bool has(void (PressBase::*signal)()) const { return isSignalConnected(QMetaMethod::fromSignal(signal)); }
+
+    QTimer hold;
+    qreal durationThreshold = 1, reach = 0;
+    QPointF last;
+    bool busy = false, held = false, inside = false, longFired = false, focusShown = false;
+};

@@ -1,0 +1,94 @@
+import QtQuick
+import Engine
+
+// Asks or tells, and stays until it is answered. With `refuse` empty there is one button.
+// `PromptBox { id: ask; text: "确定删除?"; accept: "删除"; refuse: "取消"; onAccepted: script.remove() }`, then ask.open().
+// It closes by itself on an answer; `stays: true` leaves that to close(). `isOpen` may be bound instead.
+// Children stand between text and buttons.
+Modal {
+    id: root
+    property string title
+    property string text
+    property string accept: "确定"
+    property string refuse
+    property string kind: "accent" // of the accepting button: "danger" for what can't be undone
+    property bool stays: false
+    default property alias content: more.data
+    signal accepted()
+    signal refused()
+
+    function open() { isOpen = true }
+    function close() { isOpen = false }
+    function answer(yes) {
+        if (!stays)
+            Widgets.assign(root, "isOpen", false)
+        if (yes)
+            accepted()
+        else
+            refused()
+    }
+    onDismissed: if (refuse !== "") answer(false)
+
+    Rectangle {
+        anchors.centerIn: parent
+        width: Math.min(parent.width - 2 * Theme.pagePadding, 960 * Design.u)
+        height: column.height + 2 * Theme.pagePadding
+        radius: 1.5 * Theme.radius
+        color: Theme.card
+
+        Column {
+            id: column
+            x: Theme.pagePadding
+            y: Theme.pagePadding
+            width: parent.width - 2 * x
+            spacing: Theme.gap
+            Label {
+                visible: text !== ""
+                width: parent.width
+                text: root.title
+                font.pixelSize: Theme.heading
+                strong: true
+                horizontalAlignment: Text.AlignHCenter
+            }
+            Label {
+                visible: text !== ""
+                width: parent.width
+                text: root.text
+                color: root.title === "" ? Theme.ink : Theme.inkSoft
+                horizontalAlignment: Text.AlignHCenter
+                wrapMode: Text.Wrap
+                maximumLineCount: Math.max(2, Math.floor((root.height - 680 * Design.u) / (1.45 * Theme.body)))
+            }
+            Column {
+                id: more
+                visible: children.length > 0
+                width: parent.width
+            }
+            Item { width: 1; height: 1 }
+            Row {
+                width: parent.width
+                spacing: Theme.gap
+                readonly property real share: root.refuse === "" ? width : (width - spacing) / 2
+                PushButton {
+                    id: no
+                    visible: root.refuse !== ""
+                    width: parent.share
+                    focus: root.kind === "danger" && visible
+                    kind: "plain"
+                    KeyNavigation.tab: yes
+                    text: root.refuse
+                    onClicked: root.answer(false)
+                }
+                PushButton {
+                    id: yes
+                    width: parent.share
+                    focus: !no.focus
+                    KeyNavigation.tab: no.visible ? no : yes
+                    kind: root.kind
+                    text: root.accept
+                    onClicked: root.answer(true)
+                }
+            }
+        }
+    }
+}

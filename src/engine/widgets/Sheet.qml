@@ -1,0 +1,62 @@
+import QtQuick
+import Engine
+
+// A page over the page: slides in from the right edge with open() and out again with close(). Covers its parent and
+// keeps touches from what lies below. How the user gets back is the page's own matter:
+// `Sheet { id: sheet; PageHeader { title: "详情"; onBack: sheet.close() } BackHandler { onBack: sheet.close() } ... }`
+// `isOpen` tells where it is heading; `opened` and `closed` come when it is there.
+FocusScope {
+    id: root
+    property bool isOpen: false
+    property color color: Theme.paper
+    default property alias content: page.data
+    signal opened()
+    signal closed()
+
+    anchors.fill: parent
+    z: 100
+    visible: false
+
+    function open() {
+        if (!visible)
+            page.x = width
+        isOpen = visible = true
+        forceActiveFocus() // the keyboard of a field below goes away
+        move.to = 0
+        move.restart()
+    }
+    function close() {
+        if (!isOpen)
+            return
+        isOpen = false
+        move.to = width
+        move.restart()
+    }
+
+    Rectangle {
+        id: page
+        x: root.width
+        width: root.width
+        height: root.height
+        color: root.color
+        MouseArea {
+            anchors.fill: parent
+            hoverEnabled: true
+            onWheel: wheel => wheel.accepted = true
+        }
+    }
+    NumberAnimation {
+        id: move
+        target: page
+        property: "x"
+        duration: Theme.slide
+        easing.type: Easing.OutCubic
+        onFinished: {
+            root.visible = root.isOpen
+            if (root.isOpen)
+                root.opened()
+            else
+                root.closed()
+        }
+    }
+}

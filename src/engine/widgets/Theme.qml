@@ -1,0 +1,54 @@
+pragma Singleton
+import QtQuick
+import Engine
+
+// The look of the app in one place: colours, type, spacing, radii, durations. Sizes are in pixels of this screen
+// already: `font.pixelSize: Theme.body`. For a size that is not here write `132 * Design.u`.
+QtObject {
+    // Paper and ink
+    readonly property color paper: "#faf6ee"      // pages
+    readonly property color paperDeep: "#f0e9dc"  // tracks, wells, placeholders
+    readonly property color card: "#fffdf9"       // what lies on the page: cards, fields, sheets
+    readonly property color line: "#e5dccd"
+    readonly property color ink: "#2a2421"
+    readonly property color inkSoft: "#6d6259"    // second rank: notes, labels, icons
+    readonly property color inkFaint: "#9c9185"   // placeholders, what is off
+    readonly property color night: "#2a2421"      // dark ground: notices, players
+    readonly property color nightInk: "#faf6ee"
+    readonly property color shade: "#8c1f1a17"    // over what waits behind a prompt
+    readonly property color tint: "#1c8a6438"     // on what is pressed
+
+    // The accent and the signals
+    readonly property color accent: "#c64e1c"
+    readonly property color accentPressed: "#a53e12"
+    readonly property color accentSoft: "#f9e5d8"
+    readonly property color accentInk: "#ffffff"
+    readonly property color good: "#3b7a54"
+    readonly property color warn: "#b57410"
+    readonly property color bad: "#b01f35"
+    readonly property color badSoft: "#f7e1e1"
+
+    // Type
+    readonly property int title: 76 * Design.u
+    readonly property int heading: 58 * Design.u
+    readonly property int body: 48 * Design.u
+    readonly property int small: 40 * Design.u
+    readonly property int tiny: 34 * Design.u
+
+    // Spacing
+    readonly property int pagePadding: 60 * Design.u
+    readonly property int gap: 36 * Design.u
+    readonly property int smallGap: 18 * Design.u
+    readonly property int bigGap: 72 * Design.u
+
+    // Shapes
+    readonly property int touch: 132 * Design.u       // the least height of what a finger meets
+    readonly property int icon: 68 * Design.u
+    readonly property int radius: 32 * Design.u
+    readonly property int smallRadius: 16 * Design.u
+    readonly property int hairline: Math.max(1, Math.round(2.5 * Design.u))
+
+    // Milliseconds
+    readonly property int quick: 120
+    readonly property int slide: 240
+}

@@ -1,0 +1,70 @@
+import QtQuick
+import Engine
+
+// A wheel to turn: the row in the middle is the chosen one. `model` is a list of texts, or a number of rows that
+// `textOf(index)` puts into words. picked(index) comes when the user has let the wheel come to rest or touched a row.
+// `currentIndex` may be bound; when the rows get fewer it stays on the last one. Put several side by side for a date.
+Item {
+    id: root
+    property var model: []
+    property int currentIndex: 0
+    property int rows: 5
+    property var textOf: index => typeof model === "number" ? String(index) : model[index]
+    readonly property alias count: list.count
+    signal picked(int index)
+
+    readonly property real rowHeight: Math.round(Theme.touch * 0.84)
+
+    implicitWidth: 300 * Design.u
+    implicitHeight: rows * rowHeight
+
+    function pick(index) {
+        Widgets.assign(root, "currentIndex", index)
+        picked(index)
+    }
+
+    Rectangle {
+        anchors.verticalCenter: parent.verticalCenter
+        width: parent.width
+        height: root.rowHeight
+        radius: Theme.smallRadius
+        color: Theme.accentSoft
+    }
+    ListView {
+        id: list
+        property bool turned: false
+        anchors.fill: parent
+        model: root.model
+        currentIndex: Math.min(root.currentIndex, count - 1)
+        onCountChanged: if (count > 0 && root.currentIndex >= count) Widgets.assign(root, "currentIndex", count - 1)
+        clip: true
+        reuseItems: true
+        snapMode: ListView.SnapToItem
+        highlightRangeMode: ListView.StrictlyEnforceRange
+        preferredHighlightBegin: (height - root.rowHeight) / 2
+        preferredHighlightEnd: preferredHighlightBegin + root.rowHeight
+        highlightMoveDuration: Theme.slide
+        onDragStarted: turned = true
+        onMovementEnded: {
+            if (turned)
+                root.pick(currentIndex)
+            turned = false
+        }
+        delegate: PressBase {
+            id: row
+            required property int index
+            readonly property int far: Math.abs(index - list.currentIndex)
+            width: list.width
+            height: root.rowHeight
+            onClicked: if (far > 0) root.pick(index)
+            Label {
+                anchors.centerIn: parent
+                width: Math.min(implicitWidth, parent.width - Theme.smallGap)
+                text: root.textOf(row.index)
+                font.pixelSize: row.far === 0 ? Theme.body : 44 * Design.u
+                strong: row.far === 0
+                color: row.far === 0 ? Theme.accent : row.far === 1 ? Theme.inkSoft : Theme.inkFaint
+            }
+        }
+    }
+}
