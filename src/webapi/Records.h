@@ -4,6 +4,7 @@
 
 namespace QK::WebAPI::Client {
 
+#ifndef Q_MOC_RUN // Qt's moc reads no Chinese identifiers
 enum class FileTypeEnum { image = 1, score = 2, playwork = 3, video = 4 };
 enum class SmsCodeTypeEnum { 注册 = 1, 找回密码 = 2, 注销用户 = 444 };
 enum class GameTypeEnum { 走谱 = 1, 落点 = 2 };
@@ -21,6 +22,7 @@ enum class HomeWorkStatusEnum { 未提交 = 1, 已提交 = 2, 未批改 = 10, �
 enum class MusicLevelEnum { 初级 = 1, 中级 = 2, 高级 = 3, 专业 = 4, 全部 = 999 };
 enum class PlayerLevelEnum { 初级 = 1, 中级 = 2, 高级 = 3, 高手 = 4, 全部 = 999 };
 enum class SearchTypeEnum { 收藏 = 1, 标签 = 2, 查询 = 3, 用户 = 4, 全部 = 999 };
+#endif
 
 struct BaseModel {
     qint64 Id = 0;

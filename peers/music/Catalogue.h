@@ -1,0 +1,18 @@
+#pragma once
+// Our songs, written in the notation that Notation.cpp describes.
+#include <QtCore/QString>
+#include <vector>
+
+namespace music {
+
+std::vector<QString> folkSongs();
+std::vector<QString> classics();
+std::vector<QString> ownPieces();
+
+struct Chapter {
+    QString book, name; // "0": a book without chapters
+    std::vector<QString> pieces;
+};
+std::vector<Chapter> chapters();
+
+}

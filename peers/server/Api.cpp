@@ -1,0 +1,190 @@
+#include "Api.h"
+
+#include "base/Debugger.h"
+#include "base/Files.h"
+#include "webapi/AESHelper.h"
+
+#include <QRandomGenerator>
+
+namespace server {
+
+namespace fs = std::filesystem;
+using QK::Helper::AESHelper;
+
+namespace {
+
+fs::path prepared(const fs::path &data)
+{
+    if (fs::create_directories(data))
+        fs::permissions(data, fs::perms::owner_all);
+    fs::create_directory(data / "files");
+    return data / "server.db";
+}
+
+void makeKeys(const fs::path &file)
+{
+    static constexpr char letters[] = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+    std::string table;
+    for (int slot = 1; slot <= 99; ++slot) {
+        for (int i = 0; i < 150; ++i)
+            table += letters[QRandomGenerator::system()->bounded(62)];
+        table += '\n';
+    }
+    base::writeFile(file, table, true);
+}
+
+}
+
+qint64 Call::number(int at) const
+{
+    bool sound = false;
+    qint64 value = args.value(at).toLongLong(&sound);
+    if (!sound)
+        throw Refusal(QStringLiteral("请求格式错误"));
+    return value;
+}
+
+QString randomText(int bytes)
+{
+    QByteArray random(bytes, Qt::Uninitialized);
+    QRandomGenerator::system()->generate(random.begin(), random.end());
+    return QString::fromLatin1(random.toHex());
+}
+
+Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"), options(std::move(given))
+{
+    Database::Transaction transaction(db);
+    db.run("CREATE TABLE IF NOT EXISTS KeyMark (Mark BLOB)");
+    addAccounts(*this);
+    addFiles(*this);
+    addPiano(*this);
+    addLibrary(*this);
+    addWorks(*this);
+    addLive(*this);
+    addPractice(*this);
+
+    // The data is of no use without the keys that it was enciphered with.
+    bool first = db.value<qint64>("SELECT COUNT(*) FROM User") == 0;
+    if (first && !fs::exists(options.keys))
+        makeKeys(options.keys);
+    AESHelper::loadKeys(options.keys);
+    QByteArray mark("keys");
+    if (first) {
+        firstStart(*this);
+        db.run("INSERT INTO KeyMark (Mark) VALUES (?)", AESHelper::Encrypt(mark, 1));
+    } else if (db.value<QByteArray>("SELECT Mark FROM KeyMark") != AESHelper::Encrypt(mark, 1)) {
+        throw std::runtime_error(options.keys.string() + " is not the key table of " + options.data.string());
+    }
+    transaction.commit();
+}
+
+Api::~Api() = default;
+
+void Api::on(const char *verb, const char *path, Handler handler, Access access, qsizetype limit)
+{ routes.push_back({verb, QString::fromLatin1(path).split(u'/'), std::move(handler), access, limit}); }
+
+// The fixed parts of a path are taken in any case: callers write "UserRL" and "UserRl".
+const Api::Route *Api::route(const QByteArray &verb, const QStringList &path, QStringList *args) const
+{
+    for (const Route &candidate : routes) {
+        if (candidate.verb != verb || candidate.path.size() != path.size())
+            continue;
+        QStringList found;
+        bool fits = true;
+        for (qsizetype i = 0; fits && i < path.size(); ++i) {
+            if (candidate.path[i] == QLatin1String("{}"))
+                found.append(path[i]);
+            else
+                fits = candidate.path[i].compare(path[i], Qt::CaseInsensitive) == 0;
+        }
+        if (!fits)
+            continue;
+        if (args)
+            *args = found;
+        return &candidate;
+    }
+    return nullptr;
+}
+
+qsizetype Api::bodyLimit(const QStringList &path) const
+{
+    const Route *found = route("POST", path);
+    return found ? found->limit : SmallBody;
+}
+
+Call Api::identify(const QString &authorization)
+{
+    Call call;
+    call.token = hashToken(authorization);
+    call.userId = db.value<qint64>("SELECT UserId FROM Token WHERE Hash = ?", call.token);
+    if (!call.userId)
+        throw Refusal(QStringLiteral("登录已失效，请重新登录"), LoggedOut);
+    return call;
+}
+
+QByteArray Api::guarded(const std::function<Reply()> &work)
+{
+    Reply refused;
+    try {
+        Database::Transaction transaction(db);
+        QByteArray text = api::toJsonText(work());
+        transaction.commit();
+        return text;
+    } catch (const Refusal &refusal) {
+        refused.Code = refusal.code;
+        refused.Msg = QString::fromUtf8(refusal.what());
+    } catch (const std::exception &error) {
+        Debugger::LogError(std::string("call failed: ") + error.what());
+        refused.Code = 500;
+        refused.Msg = QStringLiteral("服务器错误，请稍后重试");
+    }
+    return api::toJsonText(refused);
+}
+
+QByteArray Api::answer(const char *verb, const QStringList &path, const QByteArray &body, const QString &authorization,
+                       const QString &host)
+{
+    return guarded([&] {
+        QStringList args;
+        const Route *found = route(verb, path, &args);
+        if (!found)
+            throw Refusal(QStringLiteral("没有此功能"), 404);
+        Call call = found->access == Access::Open ? Call() : identify(authorization);
+        call.args = args;
+        call.body = body;
+        call.host = host;
+        return found->handler(call);
+    });
+}
+
+fs::path Api::file(const QStringList &path) const
+{
+    fs::path found = files;
+    for (const QString &part : path) {
+        if (part.isEmpty() || part == QLatin1String(".") || part == QLatin1String("..") || part.contains(u'/') || part.contains(QChar(0)))
+            return {};
+        found /= part.toStdString();
+    }
+    std::error_code error;
+    return fs::is_regular_file(fs::symlink_status(found, error)) ? found : fs::path();
+}
+
+QString Api::newPath(qint64 userId, const QString &extension) const
+{ return QStringLiteral("user/%1/%2.%3").arg(userId).arg(randomText(16), extension); }
+
+QString Api::store(qint64 userId, const QByteArray &bytes, const QString &extension)
+{
+    QString path = newPath(userId, extension);
+    base::writeFile(files / path.toStdString(), {bytes.constData(), size_t(bytes.size())});
+    return path;
+}
+
+void Api::removeFile(const QString &path)
+{
+    fs::path found = file(path.split(u'/'));
+    std::error_code error;
+    if (!found.empty())
+        fs::remove(found, error);
+}
+
+}

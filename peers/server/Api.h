@@ -1,0 +1,155 @@
+#pragma once
+// The web API behind HTTP: who may ask what, and the answers. Each group of calls adds its own paths.
+#include "Database.h"
+#include "Relay.h"
+
+#include "webapi/Records.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <memory>
+#include <stdexcept>
+
+namespace server {
+
+using api::ReturnInfo;
+using Reply = ReturnInfo<QJsonValue>;
+
+/// Thrown by a call that isn't granted: its text is shown to the user.
+struct Refusal : std::runtime_error {
+    explicit Refusal(const QString &text, int code = 1) : std::runtime_error(text.toStdString()), code(code) {}
+    int code;
+};
+inline constexpr int LoggedOut = 401;
+
+struct Call {
+    QStringList args;  // the variable parts of the path, decoded
+    QByteArray body;
+    QString host;      // as the caller addressed this server, with "http(s)://" and a "/" at the end
+    qint64 userId = 0; // whose token came along; 0 for the calls that need none
+    QByteArray token;  // its hash
+
+    qint64 number(int at) const;
+    template <api::Record T> T record() const
+    {
+        auto found = api::fromJsonText<T>(body);
+        if (!found)
+            throw Refusal(QStringLiteral("请求格式错误"));
+        return *std::move(found);
+    }
+};
+
+template <class T> Reply reply(const T &data)
+{
+    Reply answer;
+    answer.Data = api::toJson(data);
+    return answer;
+}
+/// A list with its number of items, or one page of `total` items.
+template <class T> Reply reply(const QList<T> &list, qint64 total = -1, int limit = 0)
+{
+    Reply answer;
+    answer.Data = api::toJson(list);
+    answer.Count = int(total < 0 ? list.size() : total);
+    answer.PageCount = limit > 0 ? (answer.Count + limit - 1) / limit : 1;
+    return answer;
+}
+
+/// One page of a list: bound values for "LIMIT ? OFFSET ?".
+struct Page {
+    explicit Page(const api::PageTablePara &asked) : Page(asked.page, asked.limit) {}
+    Page(qint64 page, qint64 limit)
+        : limit(std::clamp(limit, qint64(1), qint64(50000))), offset((std::clamp(page, qint64(1), qint64(1) << 31) - 1) * this->limit) {}
+    qint64 limit, offset;
+};
+
+class Api {
+public:
+    struct Options {
+        std::filesystem::path data;
+        std::filesystem::path keys; // the table of pass phrases; made when missing
+        QString relay = QStringLiteral("127.0.0.1");
+        std::filesystem::path relayProgram;
+        std::function<void(const QString &)> say; // lines for whoever runs the server, such as SMS codes
+    };
+    explicit Api(Options options);
+    ~Api();
+
+    /// The envelope for a call to "/api/" + path, whatever happens.
+    QByteArray answer(const char *verb, const QStringList &path, const QByteArray &body, const QString &authorization,
+                      const QString &host);
+    /// How much body a path takes, in bytes.
+    qsizetype bodyLimit(const QStringList &path) const;
+
+    /// Where an upload goes and what it may be. Thrown: Refusal.
+    struct Upload {
+        qint64 userId = 0;
+        int fileType = 0, slot = 0;
+        QString hash;
+        qint64 limit = 0; // bytes
+    };
+    Upload beginUpload(const QStringList &path, const QString &authorization);
+    /// Takes the received file over from where it lies.
+    QByteArray finishUpload(const Upload &upload, const std::filesystem::path &received, const QString &name);
+
+    /// The file behind a path outside "/api", or an empty path.
+    std::filesystem::path file(const QStringList &path) const;
+
+    /// A decision of the people behind the server, such as "approve 12". False: not one of theirs.
+    bool decide(const QString &line);
+
+    // What the groups of calls work with.
+    enum class Access { Token, Open };
+    using Handler = std::function<Reply(const Call &)>;
+    static constexpr qsizetype SmallBody = 256 << 10, LargeBody = 32 << 20;
+    void on(const char *verb, const char *path, Handler handler, Access access = Access::Token, qsizetype limit = SmallBody);
+
+    api::User user(qint64 id);
+    /// As anybody else sees the account.
+    api::User publicUser(qint64 id);
+    /// Writes a file of a person under a name that can't be guessed and gives its server path.
+    QString store(qint64 userId, const QByteArray &bytes, const QString &extension);
+    QString newPath(qint64 userId, const QString &extension) const;
+    void removeFile(const QString &path);
+    /// The path of an uploaded key stream of this user under a key slot; a copy is made when it has another.
+    QString keyFile(qint64 userId, const QString &path, int slot);
+
+    Database db;
+    const std::filesystem::path files;
+    const Options options;
+    std::map<qint64, std::unique_ptr<Relay>> relays; // by host
+
+private:
+    struct Route {
+        QByteArray verb;
+        QStringList path; // "{}" stands for a variable part
+        Handler handler;
+        Access access;
+        qsizetype limit;
+    };
+    const Route *route(const QByteArray &verb, const QStringList &path, QStringList *args = nullptr) const;
+    Call identify(const QString &authorization);
+    QByteArray guarded(const std::function<Reply()> &work);
+
+    std::vector<Route> routes;
+};
+
+void addAccounts(Api &api);
+void addFiles(Api &api);
+void addLibrary(Api &api);
+void addWorks(Api &api);
+void addPiano(Api &api);
+void addLive(Api &api);
+void addPractice(Api &api);
+
+/// Fills an empty data folder: accounts, songs, textbooks.
+void firstStart(Api &api);
+
+/// Packed and enciphered, as the app fetches scores and key streams.
+QByteArray encipher(const QByteArray &plain, int slot);
+void setPassword(Database &db, qint64 userId, const QString &password);
+QByteArray hashToken(const QString &token);
+QString randomText(int bytes);
+
+}

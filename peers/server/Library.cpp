@@ -1,0 +1,227 @@
+// Songs, textbooks and the results of practising them; favourites, likes, follows and comments.
+#include "Api.h"
+
+namespace server {
+
+using api::Catalog;
+using api::Collection;
+using api::CollectionEnum;
+using api::Music;
+using api::PlayInfo;
+using api::ViewComment;
+
+namespace {
+
+const QByteArray Songs = R"(
+    SELECT m.*,
+        (SELECT COUNT(*) FROM Collection WHERE CollectionEnumId = 20 AND FavoritesEnumId = 1 AND ContentId = m.Id) AS "Like",
+        (SELECT COUNT(*) FROM Collection WHERE CollectionEnumId = 20 AND FavoritesEnumId = 2 AND ContentId = m.Id) AS Favorites
+    FROM Music m WHERE m.Deleted = 0 )";
+
+const QByteArray Comments = R"(
+    SELECT c.*, u.NickName AS NickName, u.HeaderImg AS HeaderImg,
+        (SELECT COUNT(*) FROM Collection WHERE CollectionEnumId = 22 AND FavoritesEnumId = 1 AND ContentId = c.Id) AS "Like",
+        (SELECT COUNT(*) FROM Comment WHERE CollectionEnumId = 22 AND ContentId = c.Id) AS CommentCount
+    FROM Comment c JOIN User u ON u.Id = c.UserId )";
+
+// The tables of what can be liked, kept, followed or commented on.
+bool exists(Database &db, int kind, qint64 id)
+{
+    switch (CollectionEnum(kind)) {
+    case CollectionEnum::用户:
+    case CollectionEnum::学员:
+    case CollectionEnum::教师:
+        return db.value<qint64>("SELECT 1 FROM User WHERE Id = ? AND Deleted = 0", id);
+    case CollectionEnum::曲谱:
+        return db.value<qint64>("SELECT 1 FROM Music WHERE Id = ? AND Deleted = 0", id);
+    case CollectionEnum::练习:
+    case CollectionEnum::弹奏:
+        return db.value<qint64>("SELECT 1 FROM PlayInfo WHERE Id = ?", id);
+    case CollectionEnum::评论:
+        return db.value<qint64>("SELECT 1 FROM Comment WHERE Id = ?", id);
+    case CollectionEnum::创作:
+        return db.value<qint64>("SELECT 1 FROM CreativeCenter WHERE Id = ? AND Deleted = 0", id);
+    case CollectionEnum::直播:
+        return db.value<qint64>("SELECT 1 FROM LiveRoom WHERE Id = ?", id);
+    default:
+        return false;
+    }
+}
+
+}
+
+void addLibrary(Api &api)
+{
+    Database &db = api.db;
+    db.createTable<Music>();
+    db.createTable<PlayInfo>();
+    db.createTable<Collection>();
+    db.createTable<Catalog>();
+    db.createTable<ViewComment>();
+    db.run("CREATE TABLE IF NOT EXISTS Chapter (Book TEXT, BookAt INTEGER, Name TEXT, At INTEGER)"); // a book without chapters: one null name
+    db.run("CREATE INDEX IF NOT EXISTS PlayInfoUser ON PlayInfo (UserId, MusicId)");
+    db.run("CREATE INDEX IF NOT EXISTS PlayInfoMusic ON PlayInfo (MusicId)");
+    db.run("CREATE INDEX IF NOT EXISTS CollectionUser ON Collection (UserId, FavoritesEnumId, CollectionEnumId)");
+    db.run("CREATE INDEX IF NOT EXISTS CollectionContent ON Collection (CollectionEnumId, ContentId)");
+    db.run("CREATE INDEX IF NOT EXISTS CommentContent ON Comment (CollectionEnumId, ContentId)");
+
+    api.on("POST", "Music/List/{}", [&db](const Call &call) {
+        auto asked = call.record<api::PageTablePara>();
+        Page page(asked);
+        qint64 level = call.number(0);
+        QString text = asked.SearchParams.trimmed();
+        static const QByteArray where = "(?1 = 999 OR Level = ?1) AND (?2 = '' OR instr(Title, ?2) OR instr(Composer, ?2) OR instr(Tags, ?2)) ";
+        text = text.isNull() ? QLatin1String("") : text;
+        return reply(db.list<Music>(Songs + "AND " + where + "ORDER BY Id LIMIT ?3 OFFSET ?4", level, text, page.limit, page.offset),
+                     db.value<qint64>("SELECT COUNT(*) FROM Music WHERE Deleted = 0 AND " + where, level, text), int(page.limit));
+    });
+
+    api.on("GET", "Music/Info/{}", [&db](const Call &call) {
+        auto song = db.first<Music>(Songs + "AND Id = ?", call.number(0));
+        if (!song)
+            throw Refusal(QStringLiteral("曲目不存在"));
+        return reply(*song);
+    });
+
+    api.on("GET", "Music/PlayCount/{}", [&db](const Call &call) {
+        db.run("UPDATE Music SET PlayCount = PlayCount + 1 WHERE Id = ?", call.number(0));
+        return reply(db.value<int>("SELECT PlayCount FROM Music WHERE Id = ?", call.number(0)));
+    });
+
+    // Each player's best result, with the time spent on the song.
+    api.on("GET", "Music/PlayRank/{}", [&db](const Call &call) {
+        return reply(db.list<api::ViewRank>(R"(
+            SELECT row_number() OVER (ORDER BY MAX(p.Grades) DESC, MIN(p.Id)) AS IDS, p.UserId AS UserID, u.NickName, u.HeaderImg,
+                SUM(p.Duration) AS Duration, MAX(p.Grades) AS Grades, u.Organization
+            FROM PlayInfo p JOIN User u ON u.Id = p.UserId WHERE p.MusicId = ? GROUP BY p.UserId ORDER BY IDS LIMIT 100)", call.number(0)));
+    });
+
+    api.on("GET", "Music/MusicTags", [](const Call &) {
+        return reply(QMap<QString, QString>{{"pop-hits", "流行金曲"}, {"classical-music", "古典音乐"}, {"most-popular", "最受欢迎"},
+                                            {"film-tv", "影视音乐"}, {"autoplay", "自动演奏"}, {"asian-pop", "亚洲流行"}, {"games", "游戏音乐"}});
+    });
+
+    api.on("GET", "ADInfo", [](const Call &) { return reply(QList<QString>()); });
+
+    api.on("GET", "Music/textbooklist", [&db](const Call &) {
+        QList<api::TextBooks> books;
+        for (const QString &name : db.values<QString>("SELECT Book FROM Chapter GROUP BY Book ORDER BY MIN(BookAt)"))
+            books.append({name, db.values<QString>("SELECT Name FROM Chapter WHERE Book = ? AND Name IS NOT NULL ORDER BY At", name)});
+        return reply(books);
+    });
+
+    api.on("GET", "Music/textbookmusic/{}/{}", [&db](const Call &call) {
+        return reply(db.list<Music>(Songs + "AND BaseType = ?1 AND (?2 = '0' OR Tags = ?2) ORDER BY Id", call.args[0], call.args[1]));
+    });
+
+    api.on("POST", "Play/Save", [&db](const Call &call) {
+        auto result = call.record<PlayInfo>();
+        result.UserId = call.userId;
+        result.Like = result.Deleted = 0;
+        db.insert(result);
+        db.run("UPDATE Music SET PlayCount = PlayCount + 1 WHERE Id = ?", result.MusicId);
+        result.PlayData = QString(); // the caller has it
+        return reply(result);
+    }, Api::Access::Token, Api::LargeBody);
+
+    api.on("POST", "Play/List/{}", [&db](const Call &call) {
+        auto asked = call.record<api::PageTablePara>();
+        Page page(asked);
+        static const QString OfSong = QStringLiteral("_MusicId|");
+        qint64 song = asked.SearchParams.startsWith(OfSong) ? asked.SearchParams.mid(OfSong.size()).toLongLong() : 0;
+        static const QByteArray where = "FROM PlayInfo WHERE UserId = ?1 AND GameTypeId = ?2 AND (?3 = 0 OR MusicId = ?3) ";
+        return reply(db.list<PlayInfo>("SELECT *, NULL AS PlayData " + where + "ORDER BY Id DESC LIMIT ?4 OFFSET ?5",
+                                       call.userId, call.number(0), song, page.limit, page.offset),
+                     db.value<qint64>("SELECT COUNT(*) " + where, call.userId, call.number(0), song), int(page.limit));
+    });
+
+    api.on("GET", "Play/PlayData/{}", [&db](const Call &call) {
+        auto result = db.get<PlayInfo>(call.number(0));
+        if (!result || result->UserId != call.userId)
+            throw Refusal(QStringLiteral("练习记录不存在"));
+        return reply(*result);
+    });
+
+    // Between users a relation has two sides: the same list gives whom the user follows and who follows the user.
+    api.on("GET", "Collection/My/{}/{}/{}", [&db](const Call &call) {
+        return reply(db.list<Collection>(R"(
+            SELECT * FROM Collection WHERE (UserId = ?1 OR (CollectionEnumId = 0 AND ContentId = ?1))
+                AND (?2 = 999 OR FavoritesEnumId = ?2) AND (?3 = 999 OR CollectionEnumId = ?3) AND (?4 = 0 OR CatalogId = ?4) ORDER BY Id)",
+            call.userId, call.number(0), call.number(1), call.number(2)));
+    });
+
+    api.on("POST", "Collection/Add", [&db](const Call &call) {
+        auto asked = call.record<Collection>();
+        auto known = db.first<Collection>("SELECT * FROM Collection WHERE UserId = ? AND FavoritesEnumId = ? AND CollectionEnumId = ? AND ContentId = ?",
+                                          call.userId, asked.FavoritesEnumId, asked.CollectionEnumId, asked.ContentId);
+        if (known)
+            return reply(*known);
+        if (!exists(db, asked.CollectionEnumId, asked.ContentId))
+            throw Refusal(QStringLiteral("内容不存在"));
+        asked.UserId = call.userId;
+        db.insert(asked);
+        return reply(asked);
+    });
+
+    api.on("GET", "Collection/Del/{}", [&db](const Call &call) {
+        int gone = db.run("DELETE FROM Collection WHERE Id = ? AND UserId = ?", call.number(0), call.userId);
+        if (!gone)
+            throw Refusal(QStringLiteral("记录不存在"));
+        return reply(gone);
+    });
+
+    auto catalogs = [&db](qint64 userId, qint64 kind) {
+        return reply(db.list<Catalog>("SELECT * FROM Catalog WHERE UserId = ?1 AND (?2 = 999 OR CollectionEnumId = ?2) ORDER BY Id", userId, kind));
+    };
+    api.on("GET", "Catalog/My/{}", [=](const Call &call) { return catalogs(call.userId, call.number(0)); });
+    api.on("POST", "Catalog/Add", [=, &db](const Call &call) {
+        auto asked = call.record<Catalog>();
+        asked.UserId = call.userId;
+        db.insert(asked);
+        return catalogs(call.userId, asked.CollectionEnumId);
+    });
+    auto ownCatalog = [&db](qint64 userId, qint64 id) {
+        auto found = db.get<Catalog>(id);
+        if (!found || found->UserId != userId)
+            throw Refusal(QStringLiteral("目录不存在"));
+        return *std::move(found);
+    };
+    api.on("POST", "Catalog/Update", [=, &db](const Call &call) {
+        auto asked = call.record<Catalog>();
+        Catalog stored = ownCatalog(call.userId, asked.Id);
+        stored.Name = asked.Name;
+        db.update(stored);
+        return catalogs(call.userId, stored.CollectionEnumId);
+    });
+    api.on("GET", "Catalog/Del/{}", [=, &db](const Call &call) {
+        Catalog stored = ownCatalog(call.userId, call.number(0));
+        db.run("DELETE FROM Catalog WHERE Id = ?", stored.Id);
+        db.run("UPDATE Collection SET CatalogId = 0 WHERE CatalogId = ?", stored.Id);
+        return catalogs(call.userId, stored.CollectionEnumId);
+    });
+
+    api.on("POST", "Comment/Add", [&db](const Call &call) {
+        auto asked = call.record<ViewComment>();
+        if (asked.Content.trimmed().isEmpty() || asked.Content.size() > 2000)
+            throw Refusal(QStringLiteral("评论不能为空，也不能太长"));
+        if (!exists(db, asked.CollectionEnumId, asked.ContentId))
+            throw Refusal(QStringLiteral("内容不存在"));
+        asked.UserId = call.userId;
+        db.insert(asked);
+        return reply(*db.first<ViewComment>(Comments + "WHERE c.Id = ?", asked.Id));
+    });
+
+    api.on("GET", "Comment/Del/{}", [&db](const Call &call) {
+        if (!db.run("DELETE FROM Comment WHERE Id = ? AND UserId = ?", call.number(0), call.userId))
+            throw Refusal(QStringLiteral("该条评论不是您的评论"));
+        db.run("DELETE FROM Collection WHERE CollectionEnumId = 22 AND ContentId = ?", call.number(0));
+        return reply(true);
+    });
+
+    // After "Comment/Del/{}", which has its shape.
+    api.on("GET", "Comment/{}/{}", [&db](const Call &call) {
+        return reply(db.list<ViewComment>(Comments + "WHERE c.CollectionEnumId = ? AND c.ContentId = ? ORDER BY c.Id DESC", call.number(0), call.number(1)));
+    });
+}
+
+}

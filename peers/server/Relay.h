@@ -1,0 +1,26 @@
+#pragma once
+#include <filesystem>
+#include <string>
+
+namespace server {
+
+/// One running relay for the piano keys of a live room. It ends with this object, and with the server however
+/// that ends.
+class Relay {
+public:
+    /// Returns when the relay listens on a free port of the address. Throws std::runtime_error when it doesn't.
+    Relay(const std::filesystem::path &program, const std::string &ip);
+    ~Relay();
+    Relay(const Relay &) = delete;
+    Relay &operator=(const Relay &) = delete;
+
+    int port() const { return relayPort; }
+    bool running();
+
+private:
+    void end();
+    int process = 0; // 0 once it has ended
+    int relayPort = 0;
+};
+
+}

@@ -1,0 +1,314 @@
+#include "Server.h"
+
+#include "Api.h"
+
+#include "base/Debugger.h"
+#include "base/Files.h"
+
+#include <httplib.h>
+
+#include <condition_variable>
+#include <fstream>
+#include <thread>
+
+namespace server {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path besideThisProgram(const char *name) { return fs::read_symlink("/proc/self/exe").parent_path() / name; }
+
+// The decoded parts of a request's path. They are cut before they are decoded, so a "/" within one stays there.
+QStringList partsOf(const std::string &target)
+{
+    QByteArray path = QByteArray::fromStdString(target.substr(0, target.find_first_of("?#")));
+    QStringList parts;
+    for (const QByteArray &part : path.mid(1).split('/'))
+        parts.append(QString::fromUtf8(QByteArray::fromPercentEncoding(part)));
+    while (parts.size() > 1 && parts.last().isEmpty())
+        parts.removeLast();
+    return parts;
+}
+
+const char *typeOf(const fs::path &file)
+{
+    static const std::map<std::string, const char *> types{
+        {".jpg", "image/jpeg"}, {".jpeg", "image/jpeg"}, {".png", "image/png"}, {".gif", "image/gif"}, {".webp", "image/webp"},
+        {".bmp", "image/bmp"}, {".mp4", "video/mp4"}, {".m4v", "video/mp4"}, {".mov", "video/quicktime"}, {".webm", "video/webm"},
+        {".json", "application/json"}, {".txt", "text/plain; charset=utf-8"}};
+    auto found = types.find(file.extension().string());
+    return found == types.end() ? "application/octet-stream" : found->second;
+}
+
+constexpr const char *Json = "application/json; charset=utf-8";
+
+}
+
+struct WebServer::Http {
+    explicit Http(Options given);
+    ~Http();
+
+    void get(const httplib::Request &request, httplib::Response &response);
+    void post(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read);
+    void upload(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read, const QStringList &path);
+    void sendFile(const fs::path &file, httplib::Response &response);
+    void goWrong(const httplib::Request &request, httplib::Response &response);
+    QString hostOf(const httplib::Request &request) const
+    { return QLatin1String(secure ? "https://" : "http://") + QString::fromStdString(request.get_header_value("Host")) + u'/'; }
+
+    Options options;
+    bool secure;
+    std::unique_ptr<Api> api;
+    std::unique_ptr<httplib::Server> server;
+    std::thread listener;
+    int port = 0;
+
+    std::mutex lock;
+    std::condition_variable changed;
+    Trouble trouble = Trouble::None;
+    std::chrono::milliseconds late{0};
+    std::string troubled;
+    bool stopping = false;
+};
+
+WebServer::Http::Http(Options given) : options(std::move(given)), secure(!options.certificate.empty())
+{
+    if (options.ip != QLatin1String("127.0.0.1") && !secure)
+        throw std::runtime_error("any address but 127.0.0.1 needs https: give a certificate and its key");
+    if (options.keys.empty())
+        options.keys = options.data / "keys.txt";
+    if (options.relayProgram.empty())
+        options.relayProgram = besideThisProgram("qinfang-relay");
+    if (!options.say)
+        options.say = [](const QString &) {};
+
+    if (secure)
+        server = std::make_unique<httplib::SSLServer>(options.certificate.c_str(), options.key.c_str());
+    else
+        server = std::make_unique<httplib::Server>();
+    if (!server->is_valid())
+        throw std::runtime_error("certificate or key can't be used");
+
+    api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say});
+    fs::remove_all(options.data / "incoming");
+    fs::create_directory(options.data / "incoming");
+    // The region list comes with the program, not with the data.
+    if (auto regions = base::readFile(fs::path(QF_SOURCE_DIR) / "assets/regions/china.json"))
+        base::writeFile(api->files / "doc/china.json", *regions);
+
+    server->new_task_queue = [] { return new httplib::ThreadPool(64); }; // a waiting connection holds a thread
+    server->set_keep_alive_max_count(1000);
+    server->set_keep_alive_timeout(1); // how long an idle connection can hold up the end
+    server->set_tcp_nodelay(true);
+    int socket = -1;
+    server->set_socket_options([&socket](int created) {
+        int yes = 1;
+        ::setsockopt(created, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        socket = created;
+    });
+    server->Get(".*", [this](const httplib::Request &request, httplib::Response &response) { get(request, response); });
+    server->Post(".*", [this](const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read) {
+        post(request, response, read);
+    });
+    server->set_exception_handler([](const httplib::Request &, httplib::Response &response, std::exception_ptr error) {
+        try {
+            std::rethrow_exception(error);
+        } catch (const std::exception &exception) {
+            Debugger::LogError(std::string("request failed: ") + exception.what());
+        } catch (...) {
+        }
+        response.status = 500;
+    });
+
+    std::string ip = options.ip.toStdString();
+    port = options.port ? (server->bind_to_port(ip, options.port) ? options.port : -1) : server->bind_to_any_port(ip);
+    if (port <= 0)
+        throw std::runtime_error("can't listen on " + ip + ":" + std::to_string(options.port));
+    ::listen(socket, 128); // the library's own queue of 5 makes a burst of connections wait for seconds
+    listener = std::thread([this] { server->listen_after_bind(); });
+    while (!server->is_running())
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
+WebServer::Http::~Http()
+{
+    {
+        std::lock_guard guard(lock);
+        stopping = true;
+    }
+    changed.notify_all();
+    server->stop();
+    if (listener.joinable())
+        listener.join();
+}
+
+void WebServer::Http::get(const httplib::Request &request, httplib::Response &response)
+{
+    QStringList path = partsOf(request.target);
+    if (path.first().compare(QLatin1String("api"), Qt::CaseInsensitive) == 0) {
+        path.removeFirst();
+        QByteArray text = api->answer("GET", path, {}, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
+        response.set_content(text.constData(), size_t(text.size()), Json);
+    } else {
+        sendFile(api->file(path), response);
+    }
+    goWrong(request, response);
+}
+
+void WebServer::Http::sendFile(const fs::path &file, httplib::Response &response)
+{
+    auto stream = std::make_shared<std::ifstream>(file, std::ios::binary);
+    if (file.empty() || !*stream) {
+        response.status = 404;
+        return;
+    }
+    response.set_header("X-Content-Type-Options", "nosniff");
+    auto size = fs::file_size(file);
+    if (size == 0)
+        return response.set_content("", typeOf(file));
+    response.set_content_provider(size, typeOf(file), [stream](size_t offset, size_t length, httplib::DataSink &sink) {
+        char block[64 << 10];
+        stream->seekg(std::streamoff(offset));
+        stream->read(block, std::streamsize(std::min(length, sizeof block)));
+        return stream->gcount() > 0 && sink.write(block, size_t(stream->gcount()));
+    });
+}
+
+void WebServer::Http::post(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read)
+{
+    QStringList path = partsOf(request.target);
+    bool called = path.takeFirst().compare(QLatin1String("api"), Qt::CaseInsensitive) == 0 && !path.isEmpty();
+    if (called && request.is_multipart_form_data()) {
+        upload(request, response, read, path);
+    } else {
+        // A body that is too long is read to its end all the same: the next request follows it.
+        QByteArray body;
+        qsizetype limit = called ? api->bodyLimit(path) : 0;
+        bool fits = true;
+        bool whole = read([&](const char *data, size_t length) {
+            fits = fits && body.size() + qsizetype(length) <= limit;
+            if (fits)
+                body.append(data, qsizetype(length));
+            return true;
+        });
+        if (!whole || !fits || !called) {
+            response.status = !called ? 404 : !fits ? 413 : 400;
+            return;
+        }
+        QByteArray text = api->answer("POST", path, body, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
+        response.set_content(text.constData(), size_t(text.size()), Json);
+    }
+    goWrong(request, response);
+}
+
+void WebServer::Http::upload(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read, const QStringList &path)
+{
+    std::optional<Api::Upload> accepted;
+    Reply refused;
+    try {
+        accepted = api->beginUpload(path, QString::fromStdString(request.get_header_value("Authorization")));
+    } catch (const Refusal &refusal) {
+        refused.Code = refusal.code;
+        refused.Msg = QString::fromUtf8(refusal.what());
+    }
+
+    fs::path received = api->options.data / "incoming" / randomText(16).toStdString();
+    struct Remover { // of what isn't taken over
+        const fs::path &file;
+        ~Remover() { std::error_code error; fs::remove(file, error); }
+    } remover{received};
+    std::ofstream file(received, std::ios::binary);
+    QString name;
+    bool wanted = false, found = false;
+    qint64 size = 0;
+    bool whole = read(
+        [&](const httplib::MultipartFormData &part) {
+            wanted = accepted && !found && part.name == "file";
+            if (wanted) {
+                found = true;
+                name = QString::fromStdString(part.filename);
+            }
+            return true;
+        },
+        [&](const char *data, size_t length) {
+            if (wanted && (size += qint64(length)) <= accepted->limit)
+                file.write(data, std::streamsize(length));
+            return true;
+        });
+    file.close();
+
+    if (accepted && (!whole || !found || !file || size > accepted->limit)) {
+        refused.Code = 1;
+        refused.Msg = size > accepted->limit ? QStringLiteral("文件过大") : QStringLiteral("文件不完整，请重新上传");
+        accepted.reset();
+    }
+    QByteArray text = accepted ? api->finishUpload(*accepted, received, name) : api::toJsonText(refused);
+    response.set_content(text.constData(), size_t(text.size()), Json);
+}
+
+void WebServer::Http::goWrong(const httplib::Request &request, httplib::Response &response)
+{
+    std::unique_lock guard(lock);
+    if (trouble == Trouble::None || request.target.find(troubled) == std::string::npos)
+        return;
+    if (trouble == Trouble::Late)
+        changed.wait_for(guard, late, [this] { return stopping || trouble != Trouble::Late; });
+    else if (trouble == Trouble::Silent)
+        changed.wait(guard, [this] { return stopping || trouble != Trouble::Silent; });
+    else if (trouble == Trouble::Garbage)
+        response.set_content("\x01{\"Code\":0,\"Data\":\xff\xfe<html>", Json);
+    else if (trouble == Trouble::CutOff) {
+        auto whole = std::make_shared<std::string>(response.body.empty() ? std::string(1000, ' ') : response.body);
+        response.body.clear();
+        response.headers.erase("Content-Type");
+        response.set_content_provider(whole->size(), Json, [whole](size_t offset, size_t, httplib::DataSink &sink) {
+            if (offset == 0)
+                sink.write(whole->data(), whole->size() / 2);
+            return false;
+        });
+    }
+}
+
+WebServer::WebServer(Options options) : http(std::make_unique<Http>(std::move(options))) {}
+WebServer::~WebServer() = default;
+
+int WebServer::port() const { return http->port; }
+
+QString WebServer::address() const
+{
+    QString ip = http->options.ip == QLatin1String("0.0.0.0") ? QStringLiteral("127.0.0.1") : http->options.ip;
+    return QStringLiteral("%1://%2:%3/").arg(QLatin1String(http->secure ? "https" : "http"), ip).arg(http->port);
+}
+
+void WebServer::misbehave(Trouble trouble, int milliseconds, const QString &address)
+{
+    {
+        std::lock_guard guard(http->lock);
+        http->trouble = trouble;
+        http->late = std::chrono::milliseconds(milliseconds);
+        http->troubled = address.toStdString();
+    }
+    http->changed.notify_all();
+}
+
+bool WebServer::command(const QString &line)
+{
+    const QStringList words = line.simplified().split(u' ');
+    static const std::map<QString, Trouble> troubles{{"well", Trouble::None}, {"late", Trouble::Late}, {"silent", Trouble::Silent},
+                                                     {"cut", Trouble::CutOff}, {"garbage", Trouble::Garbage}};
+    auto found = troubles.find(words[0]);
+    if (found == troubles.end()) {
+        try {
+            return http->api->decide(line);
+        } catch (const std::exception &error) {
+            Debugger::LogError(error.what());
+            return false;
+        }
+    }
+    bool late = found->second == Trouble::Late;
+    misbehave(found->second, late ? words.value(1).toInt() : 0, words.value(late ? 2 : 1));
+    return true;
+}
+
+}

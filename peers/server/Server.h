@@ -1,0 +1,49 @@
+#pragma once
+// The web API server as the app meets it: HTTP in front of accounts, catalogue, files, works and rooms.
+#include <QString>
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+
+namespace server {
+
+/// Listens from its construction to its end, on threads of its own. A test starts one on a free port:
+///     server::WebServer web({.data = folder});
+///     HttpApi::baseurl = web.address();
+class WebServer {
+public:
+    struct Options {
+        std::filesystem::path data;  // created and filled when empty
+        std::filesystem::path keys;  // key table shared with the app; by default keys.txt in the data folder. Made when missing
+        int port = 0;                // 0 takes a free one
+        QString ip = QStringLiteral("127.0.0.1"); // any other address needs https
+        std::filesystem::path certificate, key;   // PEM files for https
+        QString relay = QStringLiteral("127.0.0.1"); // under which phones reach the relays of live rooms
+        std::filesystem::path relayProgram;          // by default qinfang-relay beside this program
+        std::function<void(const QString &)> say;    // gets "sms TELEPHONE CODE" and "review ID TITLE", on any thread
+    };
+    /// Throws std::runtime_error when it can't listen or read its data.
+    explicit WebServer(Options options);
+    ~WebServer();
+
+    int port() const;
+    /// The base address, ending in "/".
+    QString address() const;
+
+    /// How replies go wrong, for tests: the work itself is done.
+    enum class Trouble { None, Late, Silent, CutOff, Garbage };
+    /// From now on, for addresses that contain the text. Late replies wait for the given time.
+    void misbehave(Trouble trouble, int milliseconds = 0, const QString &address = {});
+
+    /// A line of the person who runs the server: "approve ID" publishes a work, "teacher TELEPHONE" certifies a
+    /// teacher; "late MS", "silent", "cut" and "garbage", each with a part of an address or none, and "well" set
+    /// how replies go. False when the line means nothing.
+    bool command(const QString &line);
+
+private:
+    struct Http;
+    std::unique_ptr<Http> http;
+};
+
+}

@@ -1,0 +1,169 @@
+// Files that people send: pictures, the key streams of works, videos.
+#include "Api.h"
+
+#include "base/Files.h"
+#include "webapi/AESHelper.h"
+#include "webapi/SecurityHelper.h"
+#include "webapi/ZipHelper.h"
+
+namespace server {
+
+using api::FileTypeEnum;
+using api::UploadFile;
+
+namespace {
+
+// By the sent name, which decides how a browser or player treats the file.
+QString extensionOf(const QString &name, int fileType)
+{
+    static const QStringList images{"jpg", "jpeg", "png", "gif", "webp", "bmp"}, videos{"mp4", "mov", "m4v", "webm"};
+    const QStringList &known = fileType == int(FileTypeEnum::video) ? videos : images;
+    QString extension = name.section(u'.', -1).toLower();
+    return known.contains(extension) ? extension : known.first();
+}
+
+constexpr const char *Known = "SELECT * FROM UploadFile WHERE UserId = ? AND FileType = ? AND Hash = ?";
+
+}
+
+QByteArray encipher(const QByteArray &plain, int slot)
+{ return QK::Helper::AESHelper::Encrypt(QK::Helper::ZipHelper::GZipCompress(plain), slot); }
+
+Api::Upload Api::beginUpload(const QStringList &path, const QString &authorization)
+{
+    Upload upload;
+    {
+        Database::Transaction transaction(db);
+        upload.userId = identify(authorization).userId;
+    }
+    QString kind = path.value(1).toLower();
+    qsizetype parts = 3;
+    if (kind == QLatin1String("uploadpic")) {
+        upload.fileType = int(FileTypeEnum::image);
+        upload.limit = 20 << 20;
+    } else if (kind == QLatin1String("uploadvideo")) {
+        upload.fileType = int(FileTypeEnum::video);
+        upload.limit = 1 << 30;
+    } else if (kind == QLatin1String("uploadplaywork")) {
+        upload.fileType = int(FileTypeEnum::playwork);
+        upload.limit = 32 << 20;
+        upload.slot = path.value(2).toInt();
+        parts = 4;
+    }
+    upload.hash = path.value(parts - 1).toUpper();
+    bool keyed = upload.fileType == int(FileTypeEnum::playwork);
+    if (!upload.fileType || path.size() != parts || (keyed && (upload.slot < 1 || upload.slot > 99)))
+        throw Refusal(QStringLiteral("请求格式错误"));
+    return upload;
+}
+
+QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &received, const QString &name)
+{
+    QString hash = QK::Helper::SecurityHelper::GetMD5FromFile(QString::fromStdString(received.string()));
+    return guarded([&] {
+        if (hash != upload.hash)
+            throw Refusal(QStringLiteral("文件不完整，请重新上传"));
+
+        if (auto known = db.first<UploadFile>(QByteArray(Known) + " AND SecretCode = ?", upload.userId, upload.fileType, upload.hash, upload.slot)) {
+            known->ID = int(known->Id);
+            return reply(*known);
+        }
+        UploadFile stored;
+        stored.UserId = upload.userId;
+        stored.FileType = upload.fileType;
+        stored.SecretCode = upload.slot;
+        stored.Hash = upload.hash;
+        stored.Size = qint64(std::filesystem::file_size(received));
+        stored.SourcePath = name.left(255);
+        stored.Enable = 1;
+        if (upload.fileType == int(FileTypeEnum::playwork)) {
+            QByteArray plain = QByteArray::fromStdString(base::readFile(received).value());
+            stored.Path = store(upload.userId, encipher(plain, upload.slot), QStringLiteral("key"));
+        } else {
+            stored.Path = newPath(upload.userId, extensionOf(name, upload.fileType));
+            auto target = files / stored.Path.toStdString();
+            std::filesystem::create_directories(target.parent_path());
+            std::filesystem::rename(received, target);
+        }
+        db.insert(stored);
+        stored.ID = int(stored.Id);
+        return reply(stored);
+    });
+}
+
+QString Api::keyFile(qint64 userId, const QString &path, int slot)
+{
+    auto stored = db.first<UploadFile>("SELECT * FROM UploadFile WHERE UserId = ? AND FileType = 3 AND Path = ?", userId, path);
+    if (!stored)
+        throw Refusal(QStringLiteral("作品的演奏数据不存在，请重新上传"));
+    if (stored->SecretCode == slot)
+        return path;
+    // The same keys were sent before, for a work with another slot.
+    auto bytes = base::readFile(files / path.toStdString());
+    if (!bytes)
+        throw Refusal(QStringLiteral("作品的演奏数据不存在，请重新上传"));
+    using QK::Helper::AESHelper;
+    stored->Path = store(userId, AESHelper::Encrypt(AESHelper::Decrypt(QByteArray::fromStdString(*bytes), stored->SecretCode), slot),
+                         QStringLiteral("key"));
+    stored->SecretCode = slot;
+    db.insert(*stored);
+    return stored->Path;
+}
+
+void addFiles(Api &api)
+{
+    Database &db = api.db;
+    db.createTable<UploadFile>();
+    db.run("CREATE INDEX IF NOT EXISTS UploadFileHash ON UploadFile (UserId, FileType, Hash)");
+
+    // Only among the user's own files: another's would be missing from the user's library, and go with its owner.
+    api.on("GET", "Upload/GetFileByHash/{}/{}", [&db](const Call &call) {
+        auto known = db.first<UploadFile>(Known, call.userId, call.number(0), call.args[1].toUpper());
+        if (!known)
+            return Reply();
+        known->ID = int(known->Id);
+        return reply(*known);
+    });
+
+    api.on("GET", "Upload/List/{}/{}/{}", [&db](const Call &call) {
+        Page page(call.number(1), call.number(2));
+        auto found = db.list<UploadFile>("SELECT * FROM UploadFile WHERE UserId = ? AND FileType = ? ORDER BY Id DESC LIMIT ? OFFSET ?",
+                                         call.userId, call.number(0), page.limit, page.offset);
+        for (UploadFile &file : found)
+            file.ID = int(file.Id);
+        return reply(found, db.value<qint64>("SELECT COUNT(*) FROM UploadFile WHERE UserId = ? AND FileType = ?", call.userId, call.number(0)),
+                     int(page.limit));
+    });
+
+    // A picture that a profile, work or room still shows stays where it is, out of the library.
+    auto remove = [&api, &db](const Call &call) {
+        auto stored = db.get<UploadFile>(call.number(0));
+        if (!stored || stored->UserId != call.userId)
+            throw Refusal(QStringLiteral("文件不存在"));
+        db.run("DELETE FROM UploadFile WHERE Id = ?", stored->Id);
+        bool shown = db.value<qint64>(R"(
+            SELECT EXISTS (SELECT 1 FROM User WHERE Id = ?2 AND (HeaderImg = ?1 OR CoverImg = ?1 OR VideoUrl = ?1 OR instr(DetailsImg, ?1)))
+                OR EXISTS (SELECT 1 FROM CreativeCenter WHERE UserId = ?2 AND Deleted = 0 AND (PosterImg = ?1 OR PlayFilePath = ?1 OR VideoUrl = ?1))
+                OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR CertificateUrl = ?1))
+                OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND CoverImg = ?1)
+                OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1))", stored->Path, stored->UserId);
+        if (!shown)
+            api.removeFile(stored->Path);
+        return reply(true);
+    };
+    api.on("GET", "Upload/Del/{}", remove);
+
+    static const QByteArray Videos = R"(
+        SELECT Id, CreateTime, UpdateTime, Enable, UserId, SourcePath AS LocalPath, Size, CreateTime AS LocalUploadTime, Path AS MediaUrl
+        FROM UploadFile WHERE FileType = 4 AND UserId = ? )";
+    api.on("GET", "Video/MyVideos", [&db](const Call &call) { return reply(db.list<api::Video>(Videos + "ORDER BY Id DESC", call.userId)); });
+    api.on("GET", "Video/GetVod/{}", [&db](const Call &call) {
+        auto video = db.first<api::Video>(Videos + "AND Id = ?", call.userId, call.number(0));
+        if (!video)
+            throw Refusal(QStringLiteral("视频不存在"));
+        return reply(*video);
+    });
+    api.on("GET", "Video/Del/{}", remove);
+}
+
+}

@@ -1,0 +1,167 @@
+// Works: sent in for review, published, listed in the square.
+#include "Api.h"
+
+namespace server {
+
+using api::CreativeCenter;
+using api::SearchTypeEnum;
+
+namespace {
+
+constexpr int Public = 1, InReview = 2;
+
+const QByteArray Counted = R"(
+        (SELECT COUNT(*) FROM Collection WHERE CollectionEnumId = 24 AND FavoritesEnumId = 1 AND ContentId = w.Id) AS "Like",
+        (SELECT COUNT(*) FROM Collection WHERE CollectionEnumId = 24 AND FavoritesEnumId = 2 AND ContentId = w.Id) AS Favorites,
+        (SELECT COUNT(*) FROM Comment WHERE CollectionEnumId = 24 AND ContentId = w.Id) AS CommentCount )";
+
+}
+
+void addWorks(Api &api)
+{
+    Database &db = api.db;
+    db.createTable<CreativeCenter>();
+    db.run("CREATE INDEX IF NOT EXISTS CreativeCenterUser ON CreativeCenter (UserId)");
+
+    auto own = [&db](const Call &call, qint64 id) {
+        auto work = db.get<CreativeCenter>(id);
+        if (!work || work->UserId != call.userId || work->Deleted)
+            throw Refusal(QStringLiteral("作品不存在"));
+        return *std::move(work);
+    };
+
+    // What the app fills in comes along with what only the server knows; a draft's video field is a path on the phone.
+    auto submitted = [&api, &db](const Call &call) {
+        auto work = call.record<CreativeCenter>();
+        if (work.HeadLine.isEmpty() || work.HeadLine.size() > 200)
+            throw Refusal(QStringLiteral("请设置标题"));
+        if (work.SecretCode < 1 || work.SecretCode > 99)
+            throw Refusal(QStringLiteral("请求格式错误"));
+        work.UserId = call.userId;
+        work.PlayFilePath = api.keyFile(call.userId, work.PlayFilePath, work.SecretCode);
+        work.VideoUrl = db.value<QString>("SELECT Path FROM UploadFile WHERE Id = ? AND UserId = ? AND FileType = 4", work.VideoId, call.userId);
+        if (work.VideoId && work.VideoUrl.isNull())
+            throw Refusal(QStringLiteral("作品的视频不存在，请重新上传"));
+        work.Published = InReview;
+        work.Deleted = work.PlayCount = work.Hot = 0;
+        work.Enable = 1;
+        return work;
+    };
+
+    api.on("GET", "CreativeCenter/CreativeTags", [](const Call &) {
+        return reply(QMap<QString, QString>{{"classical-music", "古典乐曲演奏"}, {"pop-hits", "流行音乐演奏"}, {"improvisation", "即兴演奏"},
+                                            {"music-theory", "乐理知识"}, {"teaching", "教学辅导"}, {"piano-test", "钢琴考级"}});
+    });
+
+    api.on("POST", "CreativeCenter/Add", [=, &api, &db](const Call &call) {
+        CreativeCenter work = submitted(call);
+        work.UpdateTime = {};
+        db.insert(work);
+        api.options.say(QStringLiteral("review %1 %2").arg(work.Id).arg(work.HeadLine.simplified()));
+        work.PlayData_B = QByteArray(); // the caller has it
+        return reply(work);
+    }, Api::Access::Token, Api::LargeBody);
+
+    api.on("POST", "CreativeCenter/Update", [=, &db](const Call &call) {
+        CreativeCenter work = submitted(call), stored = own(call, work.Id);
+        work.CreateTime = stored.CreateTime;
+        work.PlayCount = stored.PlayCount;
+        db.update(work);
+        work.PlayData_B = QByteArray();
+        return reply(work);
+    }, Api::Access::Token, Api::LargeBody);
+
+    // The owner takes a work out of the square, or hands it in again.
+    api.on("GET", "CreativeCenter/Publish/{}/{}", [=, &db](const Call &call) {
+        CreativeCenter work = own(call, call.number(0));
+        bool wanted = call.number(1) != 0;
+        if (!wanted || work.Published != Public)
+            work.Published = wanted ? InReview : 0;
+        db.update(work);
+        work.PlayData_B = QByteArray();
+        return reply(work);
+    });
+
+    api.on("GET", "CreativeCenter/Del/{}", [=, &api, &db](const Call &call) {
+        CreativeCenter work = own(call, call.number(0));
+        db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE Id = ?", work.Id);
+        return reply(true);
+    });
+
+    api.on("POST", "CreativeCenter/MyList", [&db](const Call &call) {
+        Page page(call.record<api::PageTablePara>());
+        return reply(db.list<CreativeCenter>("SELECT w.*, NULL AS PlayData_B," + Counted
+                                                 + "FROM CreativeCenter w WHERE UserId = ? AND Deleted = 0 ORDER BY Id DESC LIMIT ? OFFSET ?",
+                                             call.userId, page.limit, page.offset),
+                     db.value<qint64>("SELECT COUNT(*) FROM CreativeCenter WHERE UserId = ? AND Deleted = 0", call.userId), int(page.limit));
+    });
+
+    // Others see what is public, and learn of a deleted work no more than that. Their look counts as a play.
+    api.on("GET", "CreativeCenter/Info/{}", [&db](const Call &call) {
+        auto work = db.first<CreativeCenter>("SELECT w.*," + Counted + "FROM CreativeCenter w WHERE Id = ?", call.number(0));
+        bool mine = work && work->UserId == call.userId;
+        if (!work || (!mine && work->Published != Public))
+            throw Refusal(QStringLiteral("作品不存在"));
+        if (work->Deleted) {
+            CreativeCenter gone;
+            gone.Id = work->Id;
+            gone.Deleted = 1;
+            return reply(gone);
+        }
+        if (!mine) {
+            work->PlayData_B = QByteArray();
+            work->PlayCount += db.run("UPDATE CreativeCenter SET PlayCount = PlayCount + 1 WHERE Id = ?", work->Id);
+        }
+        return reply(*work);
+    });
+
+    api.on("POST", "CreativeCenter/List/{}", [&db](const Call &call) {
+        auto asked = call.record<api::PageTablePara>();
+        Page page(asked);
+        QByteArray wanted;
+        switch (SearchTypeEnum(call.number(0))) {
+        case SearchTypeEnum::收藏:
+            wanted = "w.Id IN (SELECT ContentId FROM Collection WHERE CollectionEnumId = 24 AND FavoritesEnumId = 2 AND UserId = ?2)";
+            break;
+        case SearchTypeEnum::标签:
+            wanted = "instr(',' || w.Tags || ',', ',' || ?1 || ',')";
+            break;
+        case SearchTypeEnum::查询:
+            wanted = "(instr(w.HeadLine, ?1) OR instr(u.NickName, ?1))";
+            break;
+        case SearchTypeEnum::用户:
+            wanted = "w.UserId = CAST(?1 AS INTEGER)";
+            break;
+        case SearchTypeEnum::全部:
+            wanted = "1";
+            break;
+        default:
+            throw Refusal(QStringLiteral("请求格式错误"));
+        }
+        QString text = asked.SearchParams.isNull() ? QLatin1String("") : asked.SearchParams.trimmed();
+        // Not every kind of list uses both values, but both are bound.
+        QByteArray from = "FROM CreativeCenter w JOIN User u ON u.Id = w.UserId WHERE ?1 IS NOT NULL AND ?2 > 0 AND w.Published = 1 AND w.Deleted = 0 AND " + wanted;
+        return reply(db.list<api::ViewCreativeCenter>(R"(
+            SELECT w.Id, w.UserId, w.HeadLine, u.NickName, u.HeaderImg, u.Sex, u.Age, u.Birthday, u.Summary, w.PosterImg, w.Duration,
+                w.PlayCount AS PlaybackTimes, w.Published, w.PublishTime, w.CatalogId AS CatalogID,
+                (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = w.UserId AND Published = 1 AND Deleted = 0) AS PublishCount,)"
+                + Counted + from + " ORDER BY julianday(w.PublishTime) DESC, w.Id DESC LIMIT ?3 OFFSET ?4", text, call.userId, page.limit, page.offset),
+            db.value<qint64>("SELECT COUNT(*) " + from, text, call.userId), int(page.limit));
+    });
+}
+
+bool Api::decide(const QString &line)
+{
+    const QStringList words = line.simplified().split(u' ');
+    Database::Transaction transaction(db);
+    int done = 0;
+    if (words.size() == 2 && words[0] == QLatin1String("approve"))
+        done = db.run("UPDATE CreativeCenter SET Published = 1, PublishTime = ? WHERE Id = ? AND Published = 2 AND Deleted = 0",
+                      api::localNow(), words[1].toLongLong());
+    else if (words.size() == 2 && words[0] == QLatin1String("teacher"))
+        done = db.run("UPDATE User SET Teacher = 1 WHERE Telephone = ? AND Deleted = 0", words[1]);
+    transaction.commit();
+    return done;
+}
+
+}

@@ -1,0 +1,567 @@
+// The app's own client against the server, and what the server must refuse.
+#include "peers/server/Server.h"
+
+#include "webapi/AESHelper.h"
+#include "webapi/DateTimeHelper.h"
+#include "webapi/HttpApi.h"
+#include "webapi/LocalCache.h"
+#include "webapi/SecurityHelper.h"
+
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+#include <httplib.h>
+
+#include <fstream>
+
+using namespace QK::WebAPI::Client;
+using QK::Helper::AESHelper;
+using server::WebServer;
+
+namespace {
+
+std::string text(const QString &value) { return value.toStdString(); }
+
+// One server for all tests, which keep to their own users and records.
+class Web {
+public:
+    static Web &get()
+    {
+        static Web web;
+        return web;
+    }
+    void start()
+    {
+        server.reset();
+        server = std::make_unique<WebServer>(WebServer::Options{
+            .data = folder.filePath("data").toStdString(), .keys = folder.filePath("keys").toStdString(), .say = [this](const QString &line) {
+                std::lock_guard guard(lock);
+                lines.append(line);
+            }});
+        HttpApi::configure(server->address());
+    }
+    /// The last word of the last line that the server said with this beginning.
+    QString said(const QString &start)
+    {
+        std::lock_guard guard(lock);
+        for (auto line = lines.crbegin(); line != lines.crend(); ++line)
+            if (line->startsWith(start))
+                return line->section(u' ', -1);
+        return {};
+    }
+    std::filesystem::path path(const QString &name) { return folder.filePath(name).toStdString(); }
+
+    std::unique_ptr<WebServer> server;
+
+private:
+    Web() { start(); }
+    QTemporaryDir folder;
+    std::mutex lock;
+    QStringList lines;
+};
+
+/// A user's phone, without the app's client: any number can be logged in at a time.
+class Phone {
+public:
+    explicit Phone(const QString &telephone = {}, const QString &password = QStringLiteral("piano123"))
+    {
+        if (telephone.isNull())
+            return;
+        LoginUser user{password, telephone, {}};
+        QString path = prove(telephone, user.OldPass);
+        auto answer = post<bool>("UserRL/Login" + path, user);
+        EXPECT_EQ(answer.Code, 0) << text(answer.Msg);
+        token = answer.Token;
+        id = answer.PAUser ? answer.PAUser->Id : 0;
+    }
+
+    static QString prove(const QString &telephone, QString &proof, qint64 shift = 0)
+    {
+        qint64 seconds = QK::Helper::DateTimeHelper::GetCurrentTimeUnix() + shift;
+        proof = AESHelper::EncryptToBase64(telephone + QString::number(seconds), 7);
+        return QStringLiteral("/7/%1").arg(seconds);
+    }
+
+    template <class T = QJsonValue> ReturnInfo<T> get(const QString &path)
+    {
+        httplib::Client client("127.0.0.1", Web::get().server->port());
+        return read<T>(client.Get(text("/api/" + path), headers()));
+    }
+    template <class T = QJsonValue, class Body> ReturnInfo<T> post(const QString &path, const Body &body)
+    {
+        httplib::Client client("127.0.0.1", Web::get().server->port());
+        return read<T>(client.Post(text("/api/" + path), headers(), toJsonText(body).toStdString(), "application/json"));
+    }
+    ReturnInfo<UploadFile> upload(const QString &path, const QByteArray &bytes, const std::string &name)
+    {
+        httplib::Client client("127.0.0.1", Web::get().server->port());
+        return read<UploadFile>(client.Post(text("/api/Upload/" + path + QK::Helper::SecurityHelper::GetMD5FromBytes(bytes)), headers(),
+                                            httplib::MultipartFormDataItems{{"file", bytes.toStdString(), name, "application/octet-stream"}}));
+    }
+
+    QString token;
+    qint64 id = 0;
+
+private:
+    httplib::Headers headers() const { return token.isEmpty() ? httplib::Headers() : httplib::Headers{{"Authorization", text(token)}}; }
+    template <class T> static ReturnInfo<T> read(const httplib::Result &result)
+    {
+        EXPECT_TRUE(result) << httplib::to_string(result.error());
+        if (!result)
+            return {.Code = -1};
+        EXPECT_EQ(result->status, 200);
+        auto answer = fromJsonText<ReturnInfo<T>>(QByteArray::fromStdString(result->body));
+        EXPECT_TRUE(answer) << result->body;
+        return answer.value_or(ReturnInfo<T>{.Code = -1});
+    }
+};
+
+QString newTelephone()
+{
+    static int last = 0;
+    return QStringLiteral("1390000%1").arg(++last, 4, 10, QLatin1Char('0'));
+}
+
+Phone newUser(const QString &telephone = newTelephone())
+{
+    Phone phone;
+    PostString proof;
+    QString path = Phone::prove(telephone, proof.Pstr);
+    EXPECT_EQ(phone.post("UserRL/GetSMSCode/1/" + telephone + path, proof).Code, 0);
+    BaseUser user;
+    user.Telephone = user.NickName = telephone;
+    user.Password = QStringLiteral("piano123");
+    path = Phone::prove(telephone, user.VideoUrl);
+    EXPECT_EQ(phone.post("UserRL/RegBySMSCode/" + Web::get().said("sms " + telephone) + path, user).Code, 0);
+    return Phone(telephone);
+}
+
+std::optional<std::string> fetch(const QString &path)
+{
+    httplib::Client client("127.0.0.1", Web::get().server->port());
+    auto result = client.Get(text("/" + path));
+    return result && result->status == 200 ? std::optional(result->body) : std::nullopt;
+}
+
+CreativeCenter newWork(Phone &phone, const QByteArray &keys, int slot)
+{
+    CreativeCenter work;
+    work.HeadLine = QStringLiteral("我的曲子");
+    work.Tags = QStringLiteral("teaching");
+    work.SecretCode = slot;
+    work.PlayFilePath = phone.upload(QStringLiteral("UploadPlayWork/%1/").arg(slot), keys, "12.txt").Data->Path;
+    work.VideoId = phone.upload(QStringLiteral("UploadVideo/"), "a video of " + keys, "v.mp4").Data->Id;
+    work.VideoUrl = QStringLiteral("/storage/emulated/0/v.mp4");
+    return work;
+}
+
+PracticerRoom roomWithoutEnd()
+{
+    PracticerRoom room;
+    room.Title = QStringLiteral("晚间练习");
+    room.StartTime = QDate::currentDate().startOfDay();
+    room.EndTime = room.StartTime.addSecs(24 * 60 * 60 - 1);
+    return room;
+}
+
+}
+
+TEST(Server, AppSignsUpAndReadsASongOnlineAndOffline)
+{
+    Web &web = Web::get();
+    QString telephone = newTelephone();
+    ASSERT_EQ(HttpApi::GetSMSCode(int(SmsCodeTypeEnum::注册), telephone)->Code, 0);
+    BaseUser user;
+    user.Telephone = user.NickName = telephone;
+    user.Password = QStringLiteral("abc123");
+    ASSERT_EQ(HttpApi::Reg(web.said("sms " + telephone).toInt(), user)->Code, 0);
+    auto login = HttpApi::Login({QStringLiteral("abc123"), telephone, {}});
+    ASSERT_EQ(login->Code, 0);
+    EXPECT_EQ(login->PAUser->Telephone, telephone);
+    EXPECT_TRUE(login->PAUser->Password.isNull());
+    EXPECT_TRUE(HttpApi::CheckLogin({})->Data.value());
+
+    QTemporaryDir cache;
+    QString picture = cache.filePath(QStringLiteral("头像.png"));
+    std::ofstream(text(picture)) << "a picture";
+    auto uploaded = HttpApi::Upload(picture, FileTypeEnum::image);
+    ASSERT_TRUE(uploaded && uploaded->Data);
+    EXPECT_EQ(HttpApi::Upload(picture, FileTypeEnum::image)->Data->Id, uploaded->Data->Id);
+    EXPECT_EQ(HttpApi::DownBytes(uploaded->Data->Path), QByteArray("a picture"));
+
+    auto songs = HttpApi::getSeverMusicalList(999, {1, 50000, {}});
+    ASSERT_TRUE(songs && songs->Data && !songs->Data->isEmpty());
+    const Music song = songs->Data->first();
+    auto plain = fetch(song.MusicPath + song.MusicXML);
+    ASSERT_TRUE(plain);
+
+    LocalCache::UseFolder(cache.path());
+    QString score = song.MusicPath + song.MusicXML_CMP;
+    EXPECT_EQ(HttpApi::GetCryptFile(score, song.SecretCode), QString::fromStdString(*plain));
+    web.server.reset();
+    EXPECT_EQ(HttpApi::GetCryptFile(score, song.SecretCode), QString::fromStdString(*plain));
+    EXPECT_FALSE(HttpApi::GetCryptFile(song.MusicPath + song.MusicText_CMP, song.SecretCode));
+
+    // The same data, served again: the token still holds.
+    web.start();
+    EXPECT_TRUE(HttpApi::CheckLogin(login->Token)->Data.value());
+    LocalCache::UseFolder({});
+}
+
+TEST(Server, TextbooksComeByChapterOrWhole)
+{
+    Phone phone("13800000003");
+    auto books = phone.get<QList<TextBooks>>("Music/textbooklist").Data.value();
+    ASSERT_FALSE(books.isEmpty());
+    for (const TextBooks &book : books) {
+        auto songs = [&](const QString &chapter) {
+            return phone.get<QList<Music>>("Music/textbookmusic/" + QString::fromLatin1(QUrl::toPercentEncoding(book.Name)) + "/"
+                                           + QString::fromLatin1(QUrl::toPercentEncoding(chapter))).Data->size();
+        };
+        qsizetype all = songs("0"), chaptered = 0;
+        for (const QString &chapter : book.Chapter.value())
+            chaptered += songs(chapter);
+        EXPECT_GT(all, 0) << text(book.Name);
+        EXPECT_TRUE(book.Chapter->isEmpty() || chaptered == all) << text(book.Name);
+    }
+}
+
+TEST(Server, NothingWithoutToken)
+{
+    Phone nobody, stranger;
+    stranger.token = QStringLiteral("0123456789");
+    for (Phone *phone : {&nobody, &stranger}) {
+        for (const char *path : {"UserInfo", "UserInfo/Info/10001", "Music/textbooklist", "Upload/List/1/1/100", "LiveRoom/List", "Collection/My/4/0/0"})
+            EXPECT_NE(phone->get(path).Code, 0) << path;
+        EXPECT_NE(phone->post("Music/List/999", PageTablePara{1, 10, {}}).Code, 0);
+        EXPECT_NE(phone->post("UserInfo/Update", BaseUser()).Code, 0);
+        EXPECT_NE(phone->upload("UploadPic/", "picture", "a.png").Code, 0);
+    }
+    for (const char *path : {"../server.db", "..%2fserver.db", "%2e%2e/server.db", "user/..%2f..%2f..%2fserver.db", "user", "", "/etc/passwd"})
+        EXPECT_FALSE(fetch(path)) << path;
+    EXPECT_TRUE(fetch("doc/china.json"));
+}
+
+TEST(Server, AnothersRecordsAreRefused)
+{
+    Phone owner = newUser(), other = newUser();
+    qint64 song = owner.post<QList<Music>>("Music/List/999", PageTablePara{1, 1, {}}).Data->first().Id;
+
+    UploadFile picture = *owner.upload("UploadPic/", "a picture", "a.png").Data;
+    PlayInfo played;
+    played.MusicId = song;
+    played.GameTypeId = 1;
+    played.PlayData = QStringLiteral("mine");
+    qint64 result = owner.post<PlayInfo>("Play/Save", played).Data->Id;
+    CreativeCenter draft = newWork(owner, "keys", 5);
+    qint64 work = owner.post<CreativeCenter>("CreativeCenter/Add", draft).Data->Id;
+    Collection liking;
+    liking.FavoritesEnumId = 2;
+    liking.CollectionEnumId = 20;
+    liking.ContentId = song;
+    liking.UserId = other.id; // whoever the record names: it is the token's user that counts
+    Collection liked = *owner.post<Collection>("Collection/Add", liking).Data;
+    EXPECT_EQ(liked.UserId, owner.id);
+    ViewComment saying;
+    saying.Content = QStringLiteral("好听");
+    saying.CollectionEnumId = 20;
+    saying.ContentId = song;
+    qint64 comment = owner.post<ViewComment>("Comment/Add", saying).Data->Id;
+    Catalog folder;
+    folder.Name = QStringLiteral("古典");
+    folder.Id = owner.post<QList<Catalog>>("Catalog/Add", folder).Data->last().Id;
+    QString group = QStringLiteral("%1chat1").arg(owner.id);
+    ASSERT_EQ(owner.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
+    PracticerRecord practice = *owner.get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group).Data;
+    QString opening = QString::number(practice.Practicer_Room_History_Id), practiceId = QString::number(practice.Id);
+
+    for (const QString &path : {
+             QStringLiteral("Upload/Del/%1").arg(picture.Id),
+             QStringLiteral("Video/GetVod/%1").arg(draft.VideoId),
+             QStringLiteral("Video/Del/%1").arg(draft.VideoId),
+             QStringLiteral("Play/PlayData/%1").arg(result),
+             QStringLiteral("CreativeCenter/Info/%1").arg(work), // still in review
+             QStringLiteral("CreativeCenter/Publish/%1/0").arg(work),
+             QStringLiteral("CreativeCenter/Del/%1").arg(work),
+             QStringLiteral("Collection/Del/%1").arg(liked.Id),
+             QStringLiteral("Comment/Del/%1").arg(comment),
+             QStringLiteral("Catalog/Del/%1").arg(folder.Id),
+             "PracticerRoom/RoomHistoryList/" + group,
+             "PracticerRoom/RoomRecordUserList/" + opening,
+             "PracticerRoom/RecordFileList/" + opening + "/" + QString::number(owner.id),
+             "PracticerRoom/RecordList/" + practice.key_cachepath + "/0",
+             "PracticerRoom/SavePracticerRecordFile/" + practiceId}) {
+        EXPECT_NE(other.get(path).Code, 0) << text(path);
+        EXPECT_EQ(owner.get(path).Code, 0) << text(path); // the owner may
+    }
+    EXPECT_NE(other.post("Catalog/Update", folder).Code, 0);
+    EXPECT_NE(other.post("CreativeCenter/Add", draft).Code, 0); // with the owner's files
+    EXPECT_NE(other.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
+    EXPECT_NE(other.post("PracticerRoom/UpdateMyRoom/" + QStringLiteral("%1chat2").arg(owner.id), roomWithoutEnd()).Code, 0);
+    EXPECT_NE(other.post("PracticerRoom/SavePracticerRecord/" + practice.key_cachepath + "/" + practiceId + "/1", PostString{"AAAAAAAAAAA="}).Code, 0);
+    EXPECT_FALSE(other.get<UploadFile>("Upload/GetFileByHash/1/" + picture.Hash).Data);
+    EXPECT_TRUE(other.post<QList<PlayInfo>>("Play/List/1", PageTablePara{1, 100, {}}).Data->isEmpty());
+    EXPECT_TRUE(other.get<User>(QStringLiteral("UserInfo/Info/%1").arg(owner.id)).Data->Telephone.isNull());
+}
+
+TEST(Server, SmsCodesAreForOneTelephoneAndPurposeAndFewTries)
+{
+    Phone phone;
+    QString telephone = newTelephone(), other = newTelephone();
+    auto ask = [&](const QString &number, int purpose) {
+        PostString proof;
+        QString path = Phone::prove(number, proof.Pstr);
+        return phone.post(QStringLiteral("UserRL/GetSMSCode/%1/").arg(purpose) + number + path, proof).Code;
+    };
+    auto join = [&](const QString &number, const QString &code) {
+        BaseUser user;
+        user.Telephone = number;
+        user.Password = QStringLiteral("piano123");
+        QString path = Phone::prove(number, user.VideoUrl);
+        return phone.post("UserRL/RegBySMSCode/" + code + path, user).Code;
+    };
+    EXPECT_NE(ask(telephone, 2), 0); // nobody yet who could have forgotten a password
+    ASSERT_EQ(ask(telephone, 1), 0);
+    QString code = Web::get().said("sms " + telephone);
+    EXPECT_NE(join(other, code), 0);
+    for (int i = 0; i < 5; ++i)
+        EXPECT_NE(join(telephone, QStringLiteral("99999")), 0);
+    EXPECT_NE(join(telephone, code), 0); // one try too late
+    ASSERT_EQ(ask(telephone, 1), 0);
+    code = Web::get().said("sms " + telephone);
+    EXPECT_EQ(join(telephone, code), 0);
+
+    LoginUser reset{QStringLiteral("new"), telephone, {}};
+    QString path = Phone::prove(telephone, reset.OldPass);
+    EXPECT_NE(phone.post("UserRL/FindPassBySMSCode/" + code + path, reset).Code, 0);
+    ASSERT_EQ(ask(telephone, 2), 0);
+    Phone before(telephone);
+    EXPECT_EQ(phone.post("UserRL/FindPassBySMSCode/" + Web::get().said("sms " + telephone) + path, reset).Code, 0);
+    EXPECT_NE(before.get("UserInfo").Code, 0); // logged out by the reset
+    Phone after(telephone, QStringLiteral("new"));
+}
+
+TEST(Server, RequestProofMustFit)
+{
+    QString telephone = QStringLiteral("13800000004");
+    auto code = [&](const QString &proven, qint64 shift, const QString &path = {}) {
+        LoginUser user{QStringLiteral("piano123"), telephone, {}};
+        QString made = Phone::prove(proven, user.OldPass, shift);
+        return Phone().post("UserRL/Login" + (path.isNull() ? made : path), user).Code;
+    };
+    EXPECT_EQ(code(telephone, 0), 0);
+    EXPECT_EQ(code(telephone, 14 * 60 * 60), 0); // a phone in another time zone
+    EXPECT_NE(code(telephone, -3 * 24 * 60 * 60), 0);
+    EXPECT_NE(code(QStringLiteral("13800000005"), 0), 0);
+    EXPECT_NE(code(telephone, 0, QStringLiteral("/8/%1").arg(QK::Helper::DateTimeHelper::GetCurrentTimeUnix())), 0);
+}
+
+TEST(Server, ProfileAndPassword)
+{
+    QString telephone = newTelephone();
+    Phone phone = newUser(telephone), second(telephone);
+    User user = *phone.get("UserInfo").PAUser;
+    user.NickName = QStringLiteral("新名字");
+    user.Telephone = QStringLiteral("1");
+    user.Teacher = 1;
+    user.Id = 10001;
+    user.Password = QStringLiteral("x");
+    ASSERT_EQ(phone.post("UserInfo/Update", user).Code, 0);
+    User changed = *phone.get("UserInfo").PAUser;
+    EXPECT_EQ(changed.NickName, QStringLiteral("新名字"));
+    EXPECT_EQ(changed.Telephone, telephone);
+    EXPECT_EQ(changed.Teacher, 0);
+    EXPECT_EQ(changed.Id, phone.id);
+    EXPECT_TRUE(changed.Password.isNull());
+
+    EXPECT_EQ(phone.post("UserInfo/UpdatePass", LoginUser{"newpass", "wrong", {}}).Msg, QStringLiteral("密码错误"));
+    EXPECT_EQ(phone.post("UserInfo/UpdatePass", LoginUser{"newpass", "piano123", {}}).Code, 0);
+    EXPECT_EQ(phone.get("UserInfo").Code, 0);
+    EXPECT_NE(second.get("UserInfo").Code, 0);
+
+    EXPECT_NE(phone.post("UserInfo/DeleteUser", LoginUser{"piano123", telephone, {}}).Code, 0);
+    EXPECT_EQ(phone.post("UserInfo/DeleteUser", LoginUser{"newpass", telephone, {}}).Code, 0);
+    EXPECT_NE(phone.get("UserInfo").Code, 0);
+    LoginUser login{"newpass", telephone, {}};
+    QString path = Phone::prove(telephone, login.OldPass);
+    EXPECT_EQ(phone.post("UserRL/Login" + path, login).Msg, QStringLiteral("用户已被删除"));
+    EXPECT_GT(newUser(telephone).id, phone.id);
+}
+
+TEST(Server, WorkIsSeenByAllAfterReview)
+{
+    Phone author = newUser(), viewer = newUser();
+    QByteArray keys = "0123456789 the keys";
+    auto square = [&](int kind, const QString &asked) {
+        QList<qint64> ids;
+        auto works = viewer.post<QList<ViewCreativeCenter>>(QStringLiteral("CreativeCenter/List/%1").arg(kind), PageTablePara{1, 100, asked});
+        for (const ViewCreativeCenter &work : works.Data.value())
+            ids.append(work.Id);
+        return ids;
+    };
+    // Sent twice under different slots, as two works with the same keys are.
+    newWork(author, keys, 5);
+    CreativeCenter draft = newWork(author, keys, 5);
+    draft.SecretCode = 9;
+    CreativeCenter work = *author.post<CreativeCenter>("CreativeCenter/Add", draft).Data;
+    EXPECT_EQ(work.Published, 2);
+    EXPECT_FALSE(square(999, {}).contains(work.Id));
+    ASSERT_TRUE(Web::get().server->command(QStringLiteral("approve %1").arg(work.Id)));
+    EXPECT_FALSE(Web::get().server->command(QStringLiteral("approve %1").arg(work.Id)));
+    for (auto &[kind, asked] : std::vector<std::pair<int, QString>>{{999, {}}, {2, "teaching"}, {3, "曲子"}, {4, QString::number(author.id)}})
+        EXPECT_TRUE(square(kind, asked).contains(work.Id)) << kind;
+    EXPECT_FALSE(square(2, "teach").contains(work.Id));
+
+    QString info = QStringLiteral("CreativeCenter/Info/%1").arg(work.Id);
+    CreativeCenter seen = *viewer.get<CreativeCenter>(info).Data;
+    auto file = fetch(seen.PlayFilePath);
+    ASSERT_TRUE(file);
+    LocalCache::UseFolder({});
+    EXPECT_EQ(HttpApi::GetCryptData(seen.PlayFilePath, seen.SecretCode), keys);
+    EXPECT_EQ(fetch(seen.VideoUrl), "a video of " + keys.toStdString());
+
+    EXPECT_EQ(author.get(QStringLiteral("CreativeCenter/Del/%1").arg(work.Id)).Code, 0);
+    EXPECT_FALSE(square(999, {}).contains(work.Id));
+    EXPECT_EQ(viewer.get<CreativeCenter>(info).Data->Deleted, 1);
+}
+
+TEST(Server, FollowsAreSeenFromBothSides)
+{
+    Phone pupil = newUser(), teacher("13800000001");
+    Collection follow;
+    follow.FavoritesEnumId = 4;
+    follow.ContentId = teacher.id;
+    qint64 id = pupil.post<Collection>("Collection/Add", follow).Data->Id;
+    EXPECT_EQ(pupil.post<Collection>("Collection/Add", follow).Data->Id, id); // once is enough
+    for (Phone *phone : {&pupil, &teacher}) {
+        auto found = phone->get<QList<Collection>>("Collection/My/4/0/0").Data.value();
+        EXPECT_TRUE(std::any_of(found.begin(), found.end(), [&](auto &one) { return one.Id == id && one.UserId == pupil.id && one.ContentId == teacher.id; }));
+    }
+    EXPECT_EQ(pupil.get<int>(QStringLiteral("Collection/Del/%1").arg(id)).Data, 1);
+}
+
+TEST(Server, PracticeIsHeardLiveAndKept)
+{
+    Phone teacher = newUser(), pupil = newUser();
+    QString group = QStringLiteral("%1chat1").arg(teacher.id);
+    EXPECT_NE(pupil.get("PracticerRoom/RoomInfo/" + group).Code, 0);
+    ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
+    qint64 opening = pupil.get<PracticerRoomHistory>("PracticerRoom/GetPracticerRoom/" + group).Data->Id;
+    PracticerRecord record = *pupil.get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group).Data;
+    EXPECT_EQ(record.Practicer_Room_History_Id, opening);
+
+    QString save = "PracticerRoom/SavePracticerRecord/" + record.key_cachepath + QStringLiteral("/%1/2").arg(record.Id);
+    auto send = [&](const QByteArray &keys) { return pupil.post(save, PostString{QString::fromLatin1(keys.toBase64())}).Code; };
+    auto chunks = [&](int from) {
+        return teacher.get<QList<QString>>("PracticerRoom/RecordList/" + record.key_cachepath + QStringLiteral("/%1").arg(from)).Data.value();
+    };
+    EXPECT_EQ(send("key 0001key 0002"), 0);
+    EXPECT_EQ(send("key 0003"), 0);
+    EXPECT_NE(send("half"), 0);
+    EXPECT_EQ(chunks(0).size(), 2);
+    EXPECT_EQ(chunks(1), QList<QString>{QString::fromLatin1(QByteArray("key 0003").toBase64())});
+
+    ASSERT_EQ(pupil.get(QStringLiteral("PracticerRoom/SavePracticerRecordFile/%1").arg(record.Id)).Code, 0);
+    EXPECT_EQ(send("key 0004"), 0); // the last batch may come after the end
+    auto users = teacher.get<QList<User>>(QStringLiteral("PracticerRoom/RoomRecordUserList/%1").arg(opening)).Data.value();
+    ASSERT_EQ(users.size(), 1);
+    auto kept = teacher.get<QList<PracticerRecord>>(QStringLiteral("PracticerRoom/RecordFileList/%1/%2").arg(opening).arg(users[0].Id)).Data.value();
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(kept[0].key_count, 4);
+    LocalCache::UseFolder({});
+    EXPECT_EQ(HttpApi::GetCryptData(kept[0].key_filepath, kept[0].SecretCode), QByteArray("key 0001key 0002key 0003key 0004"));
+}
+
+TEST(Server, AppSendsAndReadsAPractice)
+{
+    Phone teacher = newUser();
+    QString group = QStringLiteral("%1chat1").arg(teacher.id);
+    ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
+    ASSERT_EQ(HttpApi::Login({QStringLiteral("piano123"), QStringLiteral("13800000006"), {}})->Code, 0);
+    PracticerRecord record = *HttpApi::CreatePracticerRecord(group)->Data;
+    HttpApi::LiveKeys keys{{1, 10, 40, 300}, {2, 500, 41, 200}, {3, 900, 42, 100}};
+    ASSERT_EQ(HttpApi::SavePracticerRecord(record, keys, 1)->Code, 0);
+    EXPECT_EQ(HttpApi::GetRecordList(record, true)->size(), 2u);
+    EXPECT_TRUE(HttpApi::GetRecordList(record, false)->empty());
+    ASSERT_EQ(HttpApi::SavePracticerRecordFile(record.Id)->Code, 0);
+    auto kept = HttpApi::GetRecordList(HttpApi::GetMyRecordHistory(group)->Data->first(), true);
+    ASSERT_TRUE(kept && kept->size() == 2);
+    EXPECT_EQ(kept->back().Time, 900u);
+}
+
+TEST(Server, LiveRoomHasARelayWhileItIsOpen)
+{
+    Phone host = newUser(), guest = newUser();
+    EXPECT_FALSE(host.get<LiveRoom>("LiveRoom/MyRoom/").Data);
+    EXPECT_NE(host.get("LiveRoom/openlive/Online").Code, 0);
+    LiveRoom room;
+    room.Title = QStringLiteral("周末音乐会");
+    room.Password = QStringLiteral("secret");
+    room = *host.post<LiveRoom>("LiveRoom/Update", room).Data;
+    auto listed = [&](Phone &phone) {
+        auto rooms = phone.get<QList<LiveRoom>>("LiveRoom/List").Data.value();
+        auto found = std::find_if(rooms.begin(), rooms.end(), [&](auto &one) { return one.Id == room.Id; });
+        return found == rooms.end() ? std::nullopt : std::optional(*found);
+    };
+    auto reached = [](const LiveRoom &open) {
+        httplib::Client client(text(open.TcpIp), open.TcpPort);
+        client.set_read_timeout(0, 1000);
+        return client.Get("/").error() != httplib::Error::Connection;
+    };
+    LiveRoom open = *host.get<LiveRoom>("LiveRoom/openlive/Private").Data;
+    EXPECT_FALSE(listed(guest));
+    EXPECT_EQ(host.get<LiveRoom>("LiveRoom/openlive/Online").Data->TcpPort, open.TcpPort);
+    EXPECT_TRUE(reached(open));
+
+    Collection like;
+    like.FavoritesEnumId = 1;
+    like.CollectionEnumId = 26;
+    like.ContentId = room.Id;
+    guest.post("Collection/Add", like);
+    EXPECT_EQ(listed(host)->Like, 1);
+    EXPECT_EQ(listed(guest)->Like, 0); // the app adds its user's own
+    EXPECT_TRUE(listed(guest)->Password.isNull());
+
+    EXPECT_EQ(host.get("LiveRoom/offine/").Code, 0);
+    EXPECT_FALSE(listed(guest));
+    EXPECT_FALSE(reached(open));
+}
+
+TEST(Server, PianoSettingsAndFirmware)
+{
+    Phone phone("13800000003");
+    EXPECT_FALSE(phone.get<QString>("DC/config/AA-BB").Data);
+    EXPECT_EQ(phone.post("DC/save/AA-BB", PostString{"1|20;"}).Code, 0);
+    EXPECT_EQ(Phone("13800000002").get<QString>("DC/config/AA-BB").Data, "1|20;");
+
+    EXPECT_EQ(phone.get<Firmware>("Sys/FirmwareUpdate/2/258").Data->Version, 258);
+    std::ofstream(Web::get().path("data/firmware.json")) << R"([{"PianoType":2,"Version":259,"DownUrl":"firmware/2.bin"},{"PianoType":1,"Version":600}])";
+    Firmware newest = *phone.get<Firmware>("Sys/FirmwareUpdate/2/258").Data;
+    EXPECT_EQ(newest.Version, 259);
+    EXPECT_EQ(newest.DownUrl, Web::get().server->address() + "firmware/2.bin");
+}
+
+TEST(Server, RepliesGoWrongOnRequest)
+{
+    WebServer &server = *Web::get().server;
+    httplib::Client client("127.0.0.1", server.port());
+    client.set_read_timeout(0, 200000);
+    auto sound = [&] {
+        auto result = client.Get("/api/UserRL/GetTime");
+        return result && fromJsonText<ReturnInfo<QDateTime>>(QByteArray::fromStdString(result->body));
+    };
+    for (const char *trouble : {"late 2000", "silent", "cut", "garbage"}) {
+        server.command(trouble);
+        EXPECT_FALSE(sound()) << trouble;
+        server.command(trouble + QStringLiteral(" /api/Music"));
+        client.set_read_timeout(10);
+        EXPECT_TRUE(sound()) << trouble;
+        client.set_read_timeout(0, 200000);
+    }
+    server.command("well");
+}
+
+TEST(Server, OtherAddressesNeedHttps)
+{
+    QTemporaryDir folder;
+    EXPECT_THROW(WebServer({.data = folder.filePath("data").toStdString(), .ip = "0.0.0.0"}), std::runtime_error);
+}
