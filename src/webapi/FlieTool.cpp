@@ -1,0 +1,32 @@
+#include "webapi/FlieTool.h"
+
+#include "base/Files.h"
+#include "webapi/HttpApi.h"
+
+#include <QFileInfo>
+
+#include <filesystem>
+
+namespace ToolBox {
+
+void FlieTool::CreateDirectroryOfFile(const QString &filePath)
+{
+    std::filesystem::create_directories(filePath.toStdString());
+}
+
+bool FlieTool::JugeFileIsHave(const QString &filePath) { return QFileInfo(filePath).isFile(); }
+
+bool FlieTool::Download(const QString &url, const QString &localpath)
+{
+    return QK::WebAPI::Client::HttpApi::DownFile(url, localpath);
+}
+
+QString FlieTool::PathOf(const QString &folder, const QString &text, const QString &ending)
+{
+    const QString safe = folder + u'/' + QString::fromStdString(base::safeName(text.toStdString())) + ending;
+    const QString plain = folder + u'/' + text + ending;
+    const bool inside = !text.contains(u'/') && !text.contains(QChar(0));
+    return inside && !JugeFileIsHave(safe) && JugeFileIsHave(plain) ? plain : safe;
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include <QString>
+
+namespace ToolBox {
+
+/// Folders and files of the device, by full path. Callable from every thread.
+class FlieTool {
+public:
+    /// Creates the folder and its parents where missing. Throws std::filesystem::filesystem_error when it can't.
+    static void CreateDirectroryOfFile(const QString &filePath);
+    static bool JugeFileIsHave(const QString &filePath);
+    /// Blocks until the file is there or has failed.
+    static bool Download(const QString &url, const QString &localpath);
+
+    /// The path of a file in the folder that is named by any text (a search, a nickname, a title), with the ending
+    /// ".txt", ".jpg" and so on. Never outside the folder. Files that were once named by the plain text are still found.
+    static QString PathOf(const QString &folder, const QString &text, const QString &ending);
+};
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include <QString>
+
+namespace ToolBox {
+
+/// Texts of numbers and times, and the place of a piano key among the white ones.
+class ToolImage {
+public:
+    /// Seconds as hours:minutes:seconds, two digits each.
+    static QString floatToTime(float time);
+    /// Seconds as minutes of the hour:seconds:milliseconds.
+    static QString floatToTime1(float time);
+    /// Seconds as seconds of the minute:milliseconds.
+    static QString floatToTime2(float time);
+
+    /// The number of a white key (1 = A0 ... 52 = C8) for a key of the piano (1 to 88); for a black key 100 + the
+    /// number of the white key below it.
+    static int KeyNumChange_colorAndIndex(int keyNum);
+
+    /// Zeros in front up to the length, also in front of a minus sign; a longer number keeps all its digits.
+    static QString intToSring_fixedlength(int num, int length);
+};
+
+}
