@@ -59,7 +59,7 @@ public:
         slot->handler = std::move(handler);
         std::lock_guard guard(lock);
         sweep();
-        slots.push_back(slot);
+        places.push_back(slot);
         return Subscription(slot);
     }
 
@@ -68,7 +68,7 @@ public:
         std::vector<std::shared_ptr<Slot>> now;
         {
             std::lock_guard guard(lock);
-            now = slots;
+            now = places;
         }
         for (auto &slot : now) {
             std::lock_guard guard(slot->lock);
@@ -82,7 +82,7 @@ public:
     {
         std::lock_guard guard(lock);
         sweep();
-        return !slots.empty();
+        return !places.empty();
     }
 
     /// Takes every handler away. Handles that are ended later do nothing.
@@ -91,7 +91,7 @@ public:
         std::vector<std::shared_ptr<Slot>> gone;
         {
             std::lock_guard guard(lock);
-            gone.swap(slots);
+            gone.swap(places);
         }
         for (auto &slot : gone) {
             std::lock_guard guard(slot->lock);
@@ -103,16 +103,16 @@ private:
     struct Slot : detail::SlotBase {
         Handler handler;
     };
-    // Ended slots are dropped when somebody else comes or asks; a slot whose handler runs just now stays.
+    // Ended places are dropped when somebody else comes or asks; a slot whose handler runs just now stays.
     void sweep() const
     {
-        std::erase_if(slots, [](const std::shared_ptr<Slot> &slot) {
+        std::erase_if(places, [](const std::shared_ptr<Slot> &slot) {
             std::unique_lock guard(slot->lock, std::try_to_lock);
             return guard.owns_lock() && !slot->alive;
         });
     }
     mutable std::mutex lock;
-    mutable std::vector<std::shared_ptr<Slot>> slots;
+    mutable std::vector<std::shared_ptr<Slot>> places;
 };
 
 }

@@ -19,9 +19,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
+// Only the name: folders are called by telephone numbers, and what is thrown here ends in logs.
 [[noreturn]] void fail(const std::string &what, const fs::path &path)
 {
-    throw std::system_error(errno, std::generic_category(), what + " " + path.string());
+    throw std::system_error(errno, std::generic_category(), what + " " + path.filename().string());
 }
 
 struct Descriptor {
@@ -147,7 +148,7 @@ void setAside(const fs::path &path, std::string_view why)
             continue;
         std::error_code error;
         fs::rename(path, bad, error);
-        Debugger::LogWarning(path.string() + " set aside: " + std::string(why));
+        Debugger::LogWarning(path.filename().string() + " set aside: " + std::string(why));
         return;
     }
 }

@@ -1,0 +1,13 @@
+#include "webapi/DateTimeHelper.h"
+
+#include <cmath>
+
+namespace QK::Helper {
+
+qint64 DateTimeHelper::wallClockUnix(const QDateTime &moment, bool isMilliseconds)
+{
+    qint64 milliseconds = QDateTime(moment.date(), moment.time(), Qt::UTC).toMSecsSinceEpoch();
+    return isMilliseconds ? milliseconds : qint64(std::nearbyint(double(milliseconds) / 1000));
+}
+
+}

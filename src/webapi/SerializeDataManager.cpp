@@ -1,0 +1,34 @@
+#include "webapi/SerializeDataManager.h"
+
+#include "base/Files.h"
+#include "webapi/AESHelper.h"
+
+#include <QFileInfo>
+
+#include <stdexcept>
+
+static constexpr int StoreSlot = 77;
+
+QString SerializeDataManager::storePath(const QString &folder, const QString &name)
+{
+    return folder + u'/' + QString::fromStdString(base::safeName(name.toStdString())) + QStringLiteral(".txt");
+}
+
+void SerializeDataManager::write(const QString &path, const QByteArray &json)
+{
+    const QByteArray bytes = QK::Helper::AESHelper::Encrypt(json, StoreSlot);
+    base::writeFile(path.toStdString(), {bytes.constData(), size_t(bytes.size())});
+}
+
+QByteArray SerializeDataManager::read(const QString &path)
+{
+    auto bytes = base::readFile(path.toStdString());
+    if (!bytes || bytes->empty())
+        return {};
+    return QK::Helper::AESHelper::Decrypt(QByteArray::fromRawData(bytes->data(), qsizetype(bytes->size())), StoreSlot);
+}
+
+void SerializeDataManager::failed(const QString &path)
+{
+    throw std::runtime_error("store " + QFileInfo(path).fileName().toStdString() + " holds something else");
+}

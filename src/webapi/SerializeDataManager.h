@@ -1,0 +1,39 @@
+#pragma once
+// Lists and records kept on the device as enciphered JSON, so that a screen has something to show at once.
+#include "webapi/Json.h"
+
+/// A store is the file <folder>/<name>.txt. Any name will do: it becomes a safe file name (base::safeName).
+/// Saving replaces the store at once; a crash leaves the old one or the new one. Callable from every thread.
+class SerializeDataManager {
+public:
+    /// Throws when the store can't be written.
+    template <class T> static void SaveData(const QString &filePath, const QString &filename, const T &obj)
+    {
+        write(storePath(filePath, filename), QK::WebAPI::Client::toJsonText(obj));
+    }
+
+    /// Nothing when the store is missing or empty or holds null. Throws std::runtime_error when it can't be
+    /// read, deciphered or understood as a T.
+    template <class T> static std::optional<T> LoadData(const QString &filePath, const QString &filename)
+    {
+        return BenLoadData<T>(storePath(filePath, filename));
+    }
+
+    /// The same for a full path, for example one from a listing of the folder.
+    template <class T> static std::optional<T> BenLoadData(const QString &filePath)
+    {
+        const QByteArray text = read(filePath);
+        if (text.isEmpty())
+            return std::nullopt;
+        auto value = QK::WebAPI::Client::fromJsonText<std::optional<T>>(text);
+        if (!value)
+            failed(filePath);
+        return *std::move(value);
+    }
+
+private:
+    static QString storePath(const QString &folder, const QString &name);
+    static void write(const QString &path, const QByteArray &json);
+    static QByteArray read(const QString &path);
+    [[noreturn]] static void failed(const QString &path);
+};
