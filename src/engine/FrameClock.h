@@ -1,6 +1,7 @@
 #pragma once
 #include <QElapsedTimer>
 #include <QObject>
+#include <QTimer>
 
 class QQuickWindow;
 
@@ -20,12 +21,14 @@ public:
 
     /// Seconds of scaled frame time since the start.
     double now() const { return time; }
+    /// Seconds that have really passed, counted at each frame.
+    double realNow() const { return realTime; }
 
     /// Follows a window's frames (and a timer between them).
     void follow(QQuickWindow *window);
     /// Tests: no frames but those of step().
     void setManual(bool on);
-    /// One frame of so many seconds, now.
+    /// One frame of so many seconds, now. LongestFrame holds here too.
     void step(double seconds);
 
 signals:
@@ -37,6 +40,7 @@ private:
     FrameClock();
     void beat();
     QElapsedTimer since;
-    double scale = 1, time = 0, fixedRest = 0;
-    bool manual = false;
+    QTimer between; // beats when the window draws nothing
+    double scale = 1, time = 0, realTime = 0, fixedRest = 0;
+    bool manual = false, running = false;
 };

@@ -8,7 +8,6 @@
 // `Routine r = other(x); co_await r;`, and take parameters by value.
 #include <algorithm>
 #include <coroutine>
-#include <deque>
 #include <iterator>
 #include <utility>
 #include <vector>
@@ -23,16 +22,22 @@ class RoutineClock;
 
 struct [[nodiscard]] Routine {
     struct promise_type;
-    using Handle = std::coroutine_handle<promise_type>;
+    using Frame = std::coroutine_handle<promise_type>;
+    /// Names a routine that was started, also after it has ended.
+    struct Handle {
+        unsigned long id = 0;
+        explicit operator bool() const { return id != 0; }
+    };
     struct promise_type {
         RoutineClock *clock = nullptr;
-        Handle parent, root; // who waits for this one; the one that was started
-        bool stopped = false; // of the root
-        Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
+        Frame parent, root; // who waits for this one; the one that was started
+        unsigned long id = 0; // of the root, as is stopped
+        bool stopped = false;
+        Routine get_return_object() { return Routine(Frame::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         struct Final {
             bool await_ready() noexcept { return false; }
-            std::coroutine_handle<> await_suspend(Handle h) noexcept
+            std::coroutine_handle<> await_suspend(Frame h) noexcept
             {
                 auto &p = h.promise();
                 if (p.parent && !p.root.promise().stopped)
@@ -47,13 +52,13 @@ struct [[nodiscard]] Routine {
         struct Wait {
             double at;
             bool await_ready() { return false; }
-            inline void await_suspend(Handle h);
+            inline void await_suspend(Frame h);
             void await_resume() {}
         };
         struct Child {
-            Handle c;
+            Frame c;
             bool await_ready() { return c.done(); }
-            Handle await_suspend(Handle h)
+            Frame await_suspend(Frame h)
             {
                 auto &p = c.promise();
                 p.clock = h.promise().clock;
@@ -68,11 +73,11 @@ struct [[nodiscard]] Routine {
         Child await_transform(Routine &r) { return {r.h}; }
         Child await_transform(Routine &&) = delete; // see above
     };
-    explicit Routine(Handle h) : h(h) {}
+    explicit Routine(Frame h) : h(h) {}
     Routine(Routine &&o) noexcept : h(std::exchange(o.h, {})) {}
     Routine &operator=(Routine &&o) noexcept { std::swap(h, o.h); return *this; }
     ~Routine() { if (h) h.destroy(); }
-    Handle h;
+    Frame h;
 };
 
 /// Runs the routines of one owner.
@@ -85,35 +90,45 @@ public:
         auto h = r.h;
         h.promise().clock = this;
         h.promise().root = h;
+        const Routine::Handle handle{h.promise().id = ++lastId};
         roots.push_back(std::move(r));
         resume(h);
-        return h;
+        return handle;
     }
-    /// One or all; from inside a routine it ends at its next co_await.
-    void stop(Routine::Handle h = {})
+    /// From inside a routine it ends at its next co_await. One that has ended is left in peace.
+    void stop(Routine::Handle handle)
     {
         for (auto &r : roots)
-            if (!h || r.h == h)
+            if (r.h.promise().id == handle.id)
                 r.h.promise().stopped = true;
+        drop();
+    }
+    void stopAll()
+    {
+        for (auto &r : roots)
+            r.h.promise().stopped = true;
         drop();
     }
     void tick(double dt)
     {
         now += dt;
+        if (waits.empty())
+            return;
         for (auto &w : std::exchange(waits, {}))
             (w.at <= now + 1e-9 ? due : waits).push_back(w);
+        std::stable_sort(due.begin(), due.end(), [](auto &a, auto &b) { return a.at < b.at; });
         while (!due.empty()) {
             auto h = due.front().h;
-            due.pop_front();
+            due.erase(due.begin());
             resume(h);
         }
     }
     bool idle() const { return roots.empty(); }
-    ~RoutineClock() { stop(); }
+    ~RoutineClock() { stopAll(); }
 
 private:
     friend Routine::promise_type;
-    struct Waiting { Routine::Handle h; double at; };
+    struct Waiting { Routine::Frame h; double at; };
     void drop()
     {
         auto gone = [](auto &w) { return w.h.promise().root.promise().stopped; };
@@ -121,7 +136,7 @@ private:
         std::erase_if(due, gone);
         reap();
     }
-    void resume(Routine::Handle h) { ++depth; h.resume(); --depth; drop(); }
+    void resume(Routine::Frame h) { ++depth; h.resume(); --depth; drop(); }
     void reap() // frames die only while none runs
     {
         if (depth)
@@ -131,12 +146,13 @@ private:
         roots.erase(m, roots.end());
     }
     std::vector<Routine> roots;
-    std::deque<Waiting> waits, due;
+    std::vector<Waiting> waits, due;
+    unsigned long lastId = 0;
     int depth = 0;
 };
 
 inline auto Routine::promise_type::await_transform(Seconds s) -> Wait { return {clock->now + s.s}; }
-inline void Routine::promise_type::Wait::await_suspend(Handle h)
+inline void Routine::promise_type::Wait::await_suspend(Frame h)
 {
     if (!h.promise().root.promise().stopped)
         h.promise().clock->waits.push_back({h, at});

@@ -1,9 +1,10 @@
 #pragma once
 #include "base/Cancel.h"
 #include "base/Event.h"
+#include "engine/Guarded.h"
 #include "engine/Routine.h"
 
-#include <QObject>
+#include <QQmlParserStatus>
 #include <QtQml/qqmlregistration.h>
 
 #include <functional>
@@ -21,9 +22,11 @@ template <class T> struct TaskResult {
 
 /// The script of a screen: state as properties, operations as invokables. It decides everything and touches no
 /// item. In QML it is declared inside the item that it belongs to (its scene object); it is updated while that
-/// item is shown. All of its operations run on the main thread.
-class SceneScript : public QObject {
+/// item is shown. All of its operations run on the main thread; an exception in one that QML called is logged and
+/// ends that call only.
+class SceneScript : public GuardedObject, public QQmlParserStatus {
     Q_OBJECT
+    Q_INTERFACES(QQmlParserStatus)
     QML_ELEMENT
     QML_UNCREATABLE("base of the screens' scripts")
 public:
@@ -39,12 +42,14 @@ public:
 
     /// Also updated while its item is hidden or when it has none: for what must go on behind other scenes.
     void setAlwaysTicks(bool on) { always = on; }
+    /// Its frames, waits and delayed calls take no notice of the clock's time scale.
+    void setKeepsRealTime(bool on) { realTime = on; }
     bool isShown() const;
 
     /// Runs a routine of this script; it goes on while the scene is hidden and ends with the script.
     Routine::Handle startRoutine(Routine routine);
     void stopRoutine(Routine::Handle routine) { routines.stop(routine); }
-    void stopRoutines() { routines.stop(); }
+    void stopRoutines() { routines.stopAll(); }
 
     /// Calls the function after so many seconds of frame time, also while hidden, unless the script is gone.
     void invokeLater(double seconds, std::function<void()> call);
@@ -85,15 +90,21 @@ public:
     /// Ends all subscriptions made through on() and keep().
     void dropSubscriptions();
 
+    void classBegin() override { building = true; }
+    void componentComplete() override { building = false; }
+
 private:
     friend class Scripts; // the engine's side of the life above
     struct Task;
     void launchTask(const QString &what, double seconds, std::function<void()> work, std::function<void(bool timedOut)> done);
     std::function<void(std::function<void()>)> poster();
+    void endLateTasks();
+    void takeResults();
+    void end();
 
-    RoutineClock routines;
+    RoutineClock routines, laterCalls;
     std::vector<std::shared_ptr<Task>> tasks;
     std::vector<base::Subscription> subscriptions;
-    std::shared_ptr<QObject> living; // receiver of posted calls, gone with the script
-    bool always = false, awake = false, started = false, ended = false;
+    std::shared_ptr<int> living; // calls posted to the main thread are made while this lives
+    bool always = false, realTime = false, building = false, awake = false, started = false, ended = false;
 };

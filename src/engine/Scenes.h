@@ -1,10 +1,15 @@
 #pragma once
+#include <QHash>
 #include <QObject>
 #include <QPointer>
 #include <QQuickItem>
 #include <QUrl>
 
+#include <memory>
+
+class QQmlComponent;
 class QQmlEngine;
+class QQmlIncubator;
 
 /// One additive load. Its scene is created over several frames without holding one up, hidden, and activated when
 /// allowed. Deletes itself after it has activated or failed.
@@ -22,11 +27,19 @@ signals:
 
 private:
     friend class Scenes;
-    SceneLoad(const QString &name, bool held, QObject *parent);
+    class Incubator;
+    SceneLoad(const QString &name, bool alone, bool held);
+    ~SceneLoad() override;
+    void begin();
+    void create();
+    void made(QObject *root);
+    void fail(const QString &why);
     QString sceneName;
     double part = 0;
-    bool held;
-    QPointer<QQuickItem> made;
+    bool alone, held, over = false;
+    std::unique_ptr<QQmlComponent> component;
+    std::unique_ptr<QQmlIncubator> incubator;
+    QPointer<QQuickItem> root;
 };
 
 /// The loaded scenes, one on top of the other. Main thread.
@@ -40,23 +53,42 @@ public:
     /// Which file a scene's name stands for.
     void define(const QString &name, const QUrl &file);
 
-    /// Loads a scene alone: all others end first, the last of them before the new one starts.
-    SceneLoad *load(const QString &name);
-    /// Loads a scene on top of the others.
+    /// Loads a scene alone: all others end first, the last of them before the new one starts. They stay if it fails.
+    SceneLoad *load(const QString &name, bool holdActivation = false);
+    /// Loads a scene on top of the others. One that is there already is not loaded again, only reported activated.
     SceneLoad *loadOnTop(const QString &name, bool holdActivation = false);
-    bool isLoaded(const QString &name) const;
+    bool isLoaded(const QString &name) const { return find(name); }
     /// The scene's root item, null when it is not loaded.
     QQuickItem *find(const QString &name) const;
     /// Hides or shows a scene's root; the scripts of a hidden scene are not updated, its state stays.
     void setShown(const QString &name, bool shown);
+    /// Ends a scene, or its loading.
     void unload(const QString &name);
+    /// From the lowest to the topmost.
     QStringList loaded() const;
+    /// Gives back memory that nothing uses any more.
+    void freeUnused();
 
+signals:
     /// Raised after every scene has gone and before the next one starts, in load().
-    Q_SIGNAL void emptied();
-    Q_SIGNAL void activated(const QString &name);
-    Q_SIGNAL void unloaded(const QString &name);
+    void emptied();
+    void activated(const QString &name);
+    void unloaded(const QString &name);
 
 private:
-    Scenes();
+    friend class SceneLoad;
+    struct Loaded {
+        QString name;
+        QPointer<QQuickItem> root;
+    };
+    Scenes() = default;
+    SceneLoad *start(const QString &name, bool alone, bool held);
+    void activate(SceneLoad *load);
+    void end(int index);
+    void adoptDesign();
+    QQmlEngine *engine = nullptr;
+    QPointer<QQuickItem> stage;
+    QHash<QString, QUrl> files;
+    QList<Loaded> scenes;
+    QList<SceneLoad *> loads;
 };

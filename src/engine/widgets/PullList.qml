@@ -30,6 +30,8 @@ ListView {
     reuseItems: true
     cacheBuffer: height / 2
     boundsBehavior: Flickable.DragOverBounds
+    maximumFlickVelocity: 8000 * Design.u
+    flickDeceleration: 4500 * Design.u
     // Room for a tip that stays while its work lasts.
     topMargin: refreshing || refreshedShown.running ? tipHeight : 0
     bottomMargin: loadingMore || loadedShown.running ? tipHeight : 0

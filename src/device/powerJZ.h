@@ -1,0 +1,6 @@
+#pragma once
+
+class powerJZ {
+public:
+    static inline bool IsReturnScreenFaderInpowerJZ = false; ///< "powerJZ" wants to be left
+};

@@ -1,0 +1,143 @@
+#include "engine/AppWindow.h"
+
+#include "engine/DebugManager.h"
+#include "engine/Device.h"
+#include "engine/FrameClock.h"
+#include "engine/Guarded.h"
+#include "engine/Scenes.h"
+
+#include <QGuiApplication>
+#include <QQmlComponent>
+#include <QQuickItemGrabResult>
+#include <QScreen>
+#include <QStyleHints>
+
+#if defined(Q_OS_ANDROID) || defined(Q_OS_IOS)
+static constexpr bool OnPhone = true;
+#else
+static constexpr bool OnPhone = false;
+#endif
+
+AppWindow::AppWindow() : screen(new QQuickItem(contentItem())), scenes(new QQuickItem(screen))
+{
+    setColor(Qt::black);
+    setTitle("琴房");
+    screen->setTransformOrigin(QQuickItem::TopLeft);
+    qml.addImportPath("qrc:/qml");
+
+    auto &device = Device::get();
+    connect(&device, &Device::screenChanged, this, &AppWindow::resizeToScreen);
+    connect(&device, &Device::fullScreenChanged, this, [this] {
+        if (OnPhone)
+            Device::get().fullScreen() ? showFullScreen() : showMaximized();
+    });
+    connect(&DebugManager::get(), &DebugManager::changed, this, &AppWindow::showDebugList);
+
+    Scenes::get().setStage(&qml, scenes);
+    FrameClock::get().follow(this);
+    resizeToScreen();
+}
+
+AppWindow::~AppWindow()
+{
+    Scenes::get().setStage(nullptr, nullptr);
+    delete screen; // before the engine
+}
+
+void AppWindow::resizeToScreen()
+{
+    const QSize size = Device::get().screen();
+    // A finger's tremble is larger in real pixels than Qt expects.
+    QGuiApplication::styleHints()->setStartDragDistance(qRound(std::min(size.width(), size.height()) / 40.0));
+    if (!OnPhone) {
+        // Without a display there is nothing to fit into.
+        const bool display = QGuiApplication::platformName() != "offscreen" && QGuiApplication::platformName() != "minimal";
+        QSizeF fitting = size;
+        if (display && QGuiApplication::primaryScreen()) {
+            const QSizeF room = QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.9;
+            fitting /= devicePixelRatio();
+            if (fitting.width() > room.width() || fitting.height() > room.height())
+                fitting.scale(room, Qt::KeepAspectRatio);
+        }
+        resize(fitting.toSize());
+    }
+    fit();
+}
+
+void AppWindow::resizeEvent(QResizeEvent *event)
+{
+    QQuickWindow::resizeEvent(event);
+    if (OnPhone)
+        Device::get().setScreen((QSizeF(size()) * devicePixelRatio()).toSize());
+    fit();
+}
+
+void AppWindow::fit()
+{
+    const QSizeF size = Device::get().screen();
+    const double zoom = std::min(width() / size.width(), height() / size.height());
+    if (zoom <= 0)
+        return;
+    screen->setSize(size);
+    scenes->setSize(size);
+    screen->setScale(zoom);
+    screen->setPosition({std::round((width() - size.width() * zoom) / 2), std::round((height() - size.height() * zoom) / 2)});
+}
+
+bool AppWindow::shot(const QString &file)
+{
+    if (size() == Device::get().screen() && devicePixelRatio() == 1)
+        return grabWindow().save(file);
+    auto picture = screen->grabToImage(Device::get().screen());
+    if (!picture)
+        return false;
+    grabWindow(); // draws a frame now, and the picture with it
+    QCoreApplication::sendPostedEvents(picture.get());
+    return picture->saveToFile(file);
+}
+
+void AppWindow::showDebugList()
+{
+    const bool wanted = DebugManager::get().buttonsShown();
+    if (!debugList && wanted) {
+        QQmlComponent component(&qml, QUrl("qrc:/qml/Engine/DebugList.qml"));
+        debugList = qobject_cast<QQuickItem *>(component.beginCreate(qml.rootContext()));
+        if (!debugList)
+            return Debugger::LogError(component.errorString().toStdString());
+        debugList->setParent(screen);
+        debugList->setParentItem(screen);
+        component.completeCreate();
+    }
+    if (debugList)
+        debugList->setVisible(wanted);
+}
+
+void AppWindow::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_D && event->modifiers() == (Qt::ControlModifier | Qt::ShiftModifier) && !OnPhone)
+        return DebugManager::get().setButtonsShown(!DebugManager::get().buttonsShown());
+    const auto kind = Device::get().kind();
+    const bool back = (event->key() == Qt::Key_Escape && kind != Device::IOS) || (event->key() == Qt::Key_Back && kind == Device::Android);
+    if (!back || event->isAutoRepeat() || !BackHandler::goBack())
+        QQuickWindow::keyPressEvent(event);
+}
+
+bool AppWindow::event(QEvent *event)
+{
+    if (Device::get().kind() == Device::IOS)
+        watchSwipe(event);
+    return QQuickWindow::event(event);
+}
+
+void AppWindow::watchSwipe(QEvent *event)
+{
+    const auto type = event->type();
+    const bool down = type == QEvent::MouseButtonPress || type == QEvent::TouchBegin;
+    if (!down && type != QEvent::MouseButtonRelease && type != QEvent::TouchEnd)
+        return;
+    const auto at = screen->mapFromScene(static_cast<QPointerEvent *>(event)->points().value(0).position());
+    if (down)
+        swipe.press(at);
+    else if (swipe.release(at, screen->size())) // after the release has reached the items
+        QMetaObject::invokeMethod(this, [] { BackHandler::goBack(); }, Qt::QueuedConnection);
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/BackHandler.h"
+
+#include <QQmlEngine>
+#include <QQuickWindow>
+
+/// The one window. Its scenes are laid out for Device.screen in real pixels; a desktop window only zooms them.
+class AppWindow : public QQuickWindow {
+    Q_OBJECT
+public:
+    AppWindow();
+    ~AppWindow() override;
+
+    QQmlEngine &engine() { return qml; }
+    /// Holds the scenes.
+    QQuickItem *stage() const { return scenes; }
+    /// Saves what the screen shows, at its full size. The file's ending names the format.
+    bool shot(const QString &file);
+
+protected:
+    bool event(QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void fit();
+    void resizeToScreen();
+    void showDebugList();
+    void watchSwipe(QEvent *event);
+    QQmlEngine qml;
+    QQuickItem *screen;  // the zoomed one
+    QQuickItem *scenes;
+    QQuickItem *debugList = nullptr;
+    BackSwipe swipe;
+};

@@ -1,0 +1,43 @@
+#pragma once
+#include <QObject>
+#include <QPointer>
+#include <QQmlParserStatus>
+#include <QQuickItem>
+#include <QtQml/qqmlregistration.h>
+
+/// Answers the back key or back swipe for the item it is declared in: `BackHandler { onBack: page.close() }`.
+/// Of all enabled ones whose item is shown, the one shown or enabled last gets it.
+class BackHandler : public QObject, public QQmlParserStatus {
+    Q_OBJECT
+    Q_INTERFACES(QQmlParserStatus)
+    QML_ELEMENT
+    Q_PROPERTY(bool enabled MEMBER enabled NOTIFY enabledChanged)
+public:
+    explicit BackHandler(QObject *parent = nullptr);
+    ~BackHandler() override;
+
+    /// The user wants to go back. False when nobody answers.
+    static bool goBack();
+
+signals:
+    void back();
+    void enabledChanged();
+
+private:
+    void classBegin() override {}
+    void componentComplete() override;
+    void rise();
+    QPointer<QQuickItem> item;
+    bool enabled = true, rising = false;
+};
+
+/// Finds the swipe that means "back": from the left edge, over more than a third of the width and nearly level. It
+/// is answered when the finger lifts. All in pixels of the screen.
+class BackSwipe {
+public:
+    void press(QPointF at) { from = at; }
+    bool release(QPointF at, QSizeF screen);
+
+private:
+    QPointF from{1e9, 0};
+};

@@ -1,0 +1,61 @@
+#include "engine/DebugManager.h"
+
+#include "base/Debugger.h"
+
+#include <QJSEngine>
+
+DebugManager &DebugManager::get()
+{
+    static DebugManager *manager = new DebugManager;
+    return *manager;
+}
+
+DebugManager *DebugManager::create(QQmlEngine *, QJSEngine *)
+{
+    QJSEngine::setObjectOwnership(&get(), QJSEngine::CppOwnership);
+    return &get();
+}
+
+void DebugManager::Switch()
+{
+    DebugInfo = !DebugInfo;
+    if (DebugInfo) {
+        ++DebugCount;
+        Debugger::clear();
+        Debugger::Log(std::to_string(DebugCount));
+        get().buttons = true;
+    }
+    emit get().changed();
+}
+
+void DebugManager::setButtonsShown(bool on)
+{
+    buttons = on;
+    emit changed();
+}
+
+void DebugManager::showError()
+{
+    DebugInfo = !DebugInfo;
+    emit changed();
+}
+
+void DebugManager::clear()
+{
+    Debugger::clear();
+    refresh();
+}
+
+void DebugManager::refresh()
+{
+    if (std::exchange(seen, Debugger::revision()) != seen)
+        emit linesChanged();
+}
+
+QStringList DebugManager::lines() const
+{
+    QStringList texts;
+    for (auto &line : Debugger::lines())
+        texts += QString::fromStdString(line);
+    return texts;
+}

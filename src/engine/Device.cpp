@@ -1,0 +1,114 @@
+#include "engine/Device.h"
+
+#include "base/Pool.h"
+
+#include <QJSEngine>
+#include <QNetworkInterface>
+
+#include <atomic>
+#include <mutex>
+
+namespace {
+std::atomic<int> reached{Device::None};
+std::atomic<bool> reachGiven{false};
+
+Device::Reach lookAtNetworks()
+{
+    auto best = Device::None;
+    for (auto &network : QNetworkInterface::allInterfaces()) {
+        const auto flags = network.flags();
+        if (!(flags & QNetworkInterface::IsRunning) || flags & QNetworkInterface::IsLoopBack || network.addressEntries().isEmpty())
+            continue;
+        const auto type = network.type();
+        if (type == QNetworkInterface::Ethernet || type == QNetworkInterface::Wifi)
+            return Device::Lan;
+        const auto name = network.name();
+        for (auto *carrier : {"rmnet", "ccmni", "pdp_ip", "wwan", "ppp"})
+            if (name.startsWith(QLatin1String(carrier)))
+                best = Device::Carrier;
+    }
+    return best;
+}
+
+void noteReach(Device::Reach reach)
+{
+    if (reached.exchange(reach) != reach)
+        QMetaObject::invokeMethod(&Device::get(), &Device::reachChanged, Qt::QueuedConnection);
+}
+
+void watchNetworks()
+{
+    if (reachGiven)
+        return;
+    noteReach(lookAtNetworks());
+    base::runTaskLater(2000, watchNetworks);
+}
+}
+
+Device::Device()
+{
+#ifdef Q_OS_IOS
+    platform = IOS;
+#endif
+}
+
+Device &Device::get()
+{
+    static Device *device = new Device;
+    return *device;
+}
+
+Device *Device::create(QQmlEngine *, QJSEngine *)
+{
+    QJSEngine::setObjectOwnership(&get(), QJSEngine::CppOwnership);
+    return &get();
+}
+
+void Device::setKind(Kind kind)
+{
+    if (std::exchange(platform, kind) != kind)
+        emit kindChanged();
+}
+
+void Device::setScreen(QSize screen)
+{
+    if (screen.isEmpty() || screen == size)
+        return;
+    size = screen;
+    emit screenChanged();
+}
+
+void Device::setLandscape(bool on)
+{
+    if (on != landscape())
+        setScreen(size.transposed());
+}
+
+void Device::setFullScreen(bool on)
+{
+    if (std::exchange(full, on) != on)
+        emit fullScreenChanged();
+}
+
+Device::Reach Device::reach() const
+{
+    // The first answer must be true at once, so that one look is taken here.
+    static std::once_flag first;
+    std::call_once(first, [] {
+        if (!reachGiven) {
+            reached = lookAtNetworks();
+            base::runTaskLater(2000, watchNetworks);
+        }
+    });
+    return Reach(reached.load());
+}
+
+void Device::setReach(Reach reach)
+{
+    reachGiven = true;
+    noteReach(reach);
+}
+
+int Device::permission(const QString &) const { return 1; }
+
+void Device::setDataFolder(const QString &path) { folder = path; }

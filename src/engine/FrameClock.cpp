@@ -1,0 +1,61 @@
+#include "engine/FrameClock.h"
+
+#include "engine/Guarded.h"
+#include "engine/Scripts.h"
+
+#include <QQuickWindow>
+
+FrameClock &FrameClock::get()
+{
+    static FrameClock *clock = new FrameClock; // calls may still be posted to it while the program ends
+    return *clock;
+}
+
+FrameClock::FrameClock()
+{
+    between.setTimerType(Qt::PreciseTimer);
+    between.setInterval(20);
+    connect(&between, &QTimer::timeout, this, &FrameClock::beat);
+}
+
+void FrameClock::follow(QQuickWindow *window)
+{
+    connect(window, &QQuickWindow::afterAnimating, this, &FrameClock::beat);
+    setManual(manual);
+}
+
+void FrameClock::setManual(bool on)
+{
+    manual = on;
+    since.start();
+    if (manual)
+        between.stop();
+    else
+        between.start();
+}
+
+void FrameClock::beat()
+{
+    if (manual || running)
+        return;
+    between.start();
+    step(since.nsecsElapsed() / 1e9);
+}
+
+void FrameClock::step(double seconds)
+{
+    if (running) // an event loop inside a frame
+        return;
+    running = true;
+    since.start();
+    const double whole = std::min(seconds, LongestFrame), dt = whole * scale;
+    realTime += seconds;
+    time += dt;
+    for (fixedRest += dt; fixedRest > FixedStep - 1e-9; fixedRest -= FixedStep) {
+        Scripts::get().fixedStep();
+        guarded("fixed step", [this] { emit fixedStep(); });
+    }
+    Scripts::get().frame(dt, whole);
+    guarded("frame", [&] { emit frame(dt, seconds); });
+    running = false;
+}

@@ -1,0 +1,142 @@
+#include "engine/SceneScript.h"
+
+#include "base/Pool.h"
+#include "engine/FrameClock.h"
+#include "engine/Scripts.h"
+
+#include <QQuickItem>
+
+struct SceneScript::Task {
+    QString what;
+    double deadline;
+    std::function<void(bool timedOut)> done; // stays on the main thread, the end of its captures too
+    base::CancelToken token;
+    std::shared_ptr<std::atomic<bool>> finished = std::make_shared<std::atomic<bool>>(false);
+    bool timedOut = false;
+};
+
+SceneScript::SceneScript(QObject *parent) : GuardedObject(parent), living(std::make_shared<int>())
+{
+    Scripts::get().add(this);
+}
+
+SceneScript::~SceneScript()
+{
+    awake = false; // the derived part is gone: too late for onDestroy
+    end();
+    Scripts::get().remove(this);
+}
+
+void SceneScript::end()
+{
+    if (std::exchange(ended, true))
+        return;
+    if (awake)
+        guarded(metaObject()->className(), [this] { onDestroy(); });
+    routines.stopAll();
+    laterCalls.stopAll();
+    for (auto &task : std::exchange(tasks, {}))
+        task->token.cancel();
+    dropSubscriptions();
+    living.reset();
+}
+
+bool SceneScript::isShown() const
+{
+    for (QObject *o = parent(); o; o = o->parent())
+        if (auto *item = qobject_cast<QQuickItem *>(o))
+            return item->isVisible();
+    return false;
+}
+
+Routine::Handle SceneScript::startRoutine(Routine routine)
+{
+    return ended ? Routine::Handle() : routines.start(std::move(routine));
+}
+
+static Routine callLater(double wait, std::function<void()> call)
+{
+    co_await seconds(wait);
+    call();
+}
+
+void SceneScript::invokeLater(double seconds, std::function<void()> call)
+{
+    if (!ended)
+        laterCalls.start(callLater(seconds, std::move(call)));
+}
+
+void SceneScript::launchTask(const QString &what, double seconds, std::function<void()> work, std::function<void(bool)> done)
+{
+    if (ended)
+        return;
+    cancelTask(what);
+    auto task = std::make_shared<Task>(Task{what, FrameClock::get().realNow() + seconds, std::move(done)});
+    tasks.push_back(task);
+    base::runTask([work = std::move(work), token = task->token, finished = task->finished, name = what.toStdString()]() mutable {
+        base::CancelScope scope(token);
+        if (!token.cancelled())
+            guarded(name.c_str(), work);
+        work = nullptr;
+        *finished = true;
+    });
+}
+
+void SceneScript::cancelTask(const QString &what)
+{
+    std::erase_if(tasks, [&](auto &task) {
+        if (task->what != what)
+            return false;
+        task->token.cancel();
+        return true;
+    });
+}
+
+bool SceneScript::isTaskRunning(const QString &what) const
+{
+    return std::any_of(tasks.begin(), tasks.end(), [&](auto &task) { return task->what == what; });
+}
+
+void SceneScript::endLateTasks()
+{
+    for (auto &task : tasks)
+        if (!task->timedOut && FrameClock::get().realNow() > task->deadline && !*task->finished) {
+            task->timedOut = true;
+            task->token.cancel();
+        }
+}
+
+void SceneScript::takeResults()
+{
+    // One by one: a result may cancel the next, start others, or end the script.
+    for (size_t left = tasks.size(); left; --left) {
+        auto it = std::find_if(tasks.begin(), tasks.end(), [](auto &task) { return task->timedOut || *task->finished; });
+        if (it == tasks.end())
+            return;
+        auto task = *it;
+        tasks.erase(it);
+        guarded(metaObject()->className(), [&] { task->done(task->timedOut); });
+    }
+}
+
+std::function<void(std::function<void()>)> SceneScript::poster()
+{
+    return [alive = std::weak_ptr<int>(living), main = &FrameClock::get()](std::function<void()> call) {
+        QMetaObject::invokeMethod(main, [alive, call = std::move(call)] {
+            if (!alive.expired())
+                guarded("event", call);
+        }, Qt::QueuedConnection);
+    };
+}
+
+void SceneScript::keep(base::Subscription subscription)
+{
+    if (!ended)
+        subscriptions.push_back(std::move(subscription));
+}
+
+void SceneScript::dropSubscriptions()
+{
+    subscriptions.clear();
+    living = std::make_shared<int>(); // calls on their way are dropped too
+}

@@ -1,0 +1,259 @@
+#include "engine/Scenes.h"
+
+#include "engine/Design.h"
+#include "engine/Guarded.h"
+#include "engine/Scripts.h"
+
+#include <QBasicTimer>
+#include <QQmlComponent>
+#include <QQmlEngine>
+#include <QQmlIncubator>
+#include <QQuickWindow>
+
+namespace {
+// Makes items in small bites between the frames.
+class Incubation : public QObject, public QQmlIncubationController {
+public:
+    using QObject::QObject;
+
+private:
+    void incubatingObjectCountChanged(int count) override
+    {
+        if (!count)
+            timer.stop();
+        else if (!timer.isActive())
+            timer.start(0, this);
+    }
+    void timerEvent(QTimerEvent *) override { incubateFor(6); }
+    QBasicTimer timer;
+};
+}
+
+class SceneLoad::Incubator : public QQmlIncubator {
+public:
+    explicit Incubator(SceneLoad *load) : QQmlIncubator(Asynchronous), load(load) {}
+
+private:
+    void setInitialState(QObject *root) override { load->made(root); }
+    void statusChanged(Status status) override
+    {
+        if (status == Error)
+            load->fail(errors().value(0).toString());
+        else if (status == Ready) {
+            load->part = 0.9;
+            if (!load->held)
+                load->allowActivation();
+        }
+    }
+    SceneLoad *load;
+};
+
+SceneLoad::SceneLoad(const QString &name, bool alone, bool held) : sceneName(name), alone(alone), held(held)
+{
+    QMetaObject::invokeMethod(this, &SceneLoad::begin, Qt::QueuedConnection); // the caller connects first
+}
+
+SceneLoad::~SceneLoad() = default;
+
+void SceneLoad::begin()
+{
+    auto &scenes = Scenes::get();
+    if (over)
+        return;
+    if (scenes.isLoaded(sceneName) && !alone)
+        return scenes.activate(this);
+    if (!scenes.engine || !scenes.files.contains(sceneName))
+        return fail("no such scene");
+    component = std::make_unique<QQmlComponent>(scenes.engine);
+    connect(component.get(), &QQmlComponent::statusChanged, this, &SceneLoad::create);
+    component->loadUrl(scenes.files[sceneName], QQmlComponent::Asynchronous);
+    create();
+}
+
+void SceneLoad::create()
+{
+    if (over || incubator || component->isLoading())
+        return;
+    if (component->isError())
+        return fail(component->errorString().trimmed());
+    part = 0.3;
+    incubator = std::make_unique<Incubator>(this);
+    component->create(*incubator);
+}
+
+void SceneLoad::made(QObject *object)
+{
+    root = qobject_cast<QQuickItem *>(object);
+    if (!root)
+        return;
+    root->setVisible(false);
+    root->setParent(Scenes::get().stage);
+    root->setParentItem(Scenes::get().stage);
+    Scripts::get().hold(root);
+    Scenes::get().adoptDesign();
+}
+
+void SceneLoad::allowActivation()
+{
+    held = false;
+    if (part >= 0.9)
+        QMetaObject::invokeMethod(this, [this] {
+            if (!over)
+                Scenes::get().activate(this);
+        }, Qt::QueuedConnection);
+}
+
+void SceneLoad::fail(const QString &why)
+{
+    if (std::exchange(over, true))
+        return;
+    Debugger::LogError(("scene " + sceneName + ": " + why).toStdString());
+    Scenes::get().loads.removeOne(this);
+    if (root) {
+        Scripts::get().end(root);
+        if (!incubator->isLoading())
+            root->deleteLater();
+    }
+    if (incubator && incubator->isLoading())
+        incubator->clear(); // takes the half-made root with it
+    deleteLater();
+    guarded("scene load", [&] { emit failed(why); });
+}
+
+Scenes &Scenes::get()
+{
+    static Scenes *scenes = new Scenes;
+    return *scenes;
+}
+
+void Scenes::setStage(QQmlEngine *newEngine, QQuickItem *newStage)
+{
+    while (!loads.isEmpty())
+        loads.last()->fail("the stage has gone");
+    while (!scenes.isEmpty())
+        end(scenes.size() - 1);
+    engine = newEngine;
+    stage = newStage;
+    if (engine && !engine->incubationController())
+        engine->setIncubationController(new Incubation(engine));
+}
+
+void Scenes::define(const QString &name, const QUrl &file) { files[name] = file; }
+
+SceneLoad *Scenes::start(const QString &name, bool alone, bool held)
+{
+    for (auto *load : loads)
+        if (load->sceneName == name && load->alone == alone) {
+            if (!held)
+                load->allowActivation();
+            return load;
+        }
+    loads.append(new SceneLoad(name, alone, held));
+    return loads.last();
+}
+
+SceneLoad *Scenes::load(const QString &name, bool holdActivation)
+{
+    for (auto *load : QList(loads))
+        if (load->alone && load->sceneName != name)
+            load->fail("another scene is wanted");
+    return start(name, true, holdActivation);
+}
+
+SceneLoad *Scenes::loadOnTop(const QString &name, bool holdActivation) { return start(name, false, holdActivation); }
+
+void Scenes::activate(SceneLoad *load)
+{
+    load->over = true;
+    load->part = 1;
+    load->deleteLater();
+    loads.removeOne(load);
+    const QString name = load->sceneName;
+    if (load->root) {
+        if (load->alone) {
+            while (!scenes.isEmpty())
+                end(scenes.size() - 1);
+            while (!loads.isEmpty())
+                loads.last()->fail("another scene has taken the stage");
+            guarded("scenes", [this] { emit emptied(); });
+        }
+        QPointer<QQuickItem> root = load->root;
+        scenes.append({name, root});
+        connect(root, &QQuickItem::visibleChanged, this, &Scenes::adoptDesign);
+        Scripts::get().wake(root);
+        if (root)
+            root->setVisible(true);
+        guarded("scenes", [&] { emit activated(name); });
+    }
+    guarded("scene load", [&] { emit load->activated(); });
+}
+
+void Scenes::end(int index)
+{
+    auto [name, root] = scenes.takeAt(index);
+    if (root) {
+        root->setVisible(false);
+        Scripts::get().end(root);
+        root->deleteLater();
+    }
+    adoptDesign();
+    guarded("scenes", [&] { emit unloaded(name); });
+}
+
+QQuickItem *Scenes::find(const QString &name) const
+{
+    for (auto &scene : scenes)
+        if (scene.name == name)
+            return scene.root;
+    return nullptr;
+}
+
+void Scenes::setShown(const QString &name, bool shown)
+{
+    if (auto *root = find(name))
+        root->setVisible(shown);
+}
+
+void Scenes::unload(const QString &name)
+{
+    for (auto *load : QList(loads))
+        if (load->sceneName == name)
+            load->fail("not wanted any more");
+    for (int i = scenes.size() - 1; i >= 0; --i)
+        if (scenes[i].name == name)
+            return end(i);
+}
+
+QStringList Scenes::loaded() const
+{
+    QStringList names;
+    for (auto &scene : scenes)
+        names += scene.name;
+    return names;
+}
+
+void Scenes::freeUnused()
+{
+    if (engine)
+        engine->collectGarbage();
+    if (stage && stage->window())
+        stage->window()->releaseResources();
+}
+
+// The topmost shown scene that names a size decides. When there is none, one that is being made does, so that it needn't
+// be laid out again when it is shown.
+void Scenes::adoptDesign()
+{
+    auto adopt = [](QQuickItem *root) {
+        const auto size = root ? root->property("designSize").toSizeF() : QSizeF();
+        if (!size.isEmpty())
+            Design::get().setSize(size);
+        return !size.isEmpty();
+    };
+    for (int i = scenes.size() - 1; i >= 0; --i)
+        if (scenes[i].root && scenes[i].root->isVisible() && adopt(scenes[i].root))
+            return;
+    for (auto *load : loads)
+        if (adopt(load->root))
+            return;
+}

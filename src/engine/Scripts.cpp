@@ -1,0 +1,112 @@
+#include "engine/Scripts.h"
+
+#include "engine/SceneScript.h"
+
+#include <QQuickItem>
+
+#include <algorithm>
+
+// Rows of lists and contents of loaders hang on their visual parent only.
+static QObject *above(QObject *object)
+{
+    auto *item = qobject_cast<QQuickItem *>(object);
+    return item && item->parentItem() ? item->parentItem() : object->parent();
+}
+
+static bool isBelow(QObject *object, const std::vector<QObject *> &roots)
+{
+    for (; object; object = above(object))
+        if (std::find(roots.begin(), roots.end(), object) != roots.end())
+            return true;
+    return false;
+}
+
+Scripts &Scripts::get()
+{
+    static Scripts *scripts = new Scripts;
+    return *scripts;
+}
+
+void Scripts::remove(SceneScript *script)
+{
+    auto it = std::find(all.begin(), all.end(), script);
+    if (rounds)
+        *it = nullptr;
+    else
+        all.erase(it);
+}
+
+// Scripts may come and go meanwhile; those that come wait for the next round.
+template <class Call> void Scripts::each(Call call)
+{
+    ++rounds;
+    for (size_t i = 0, count = all.size(); i < count; ++i)
+        if (all[i] && !all[i]->ended)
+            call(all[i]);
+    if (--rounds == 0)
+        std::erase(all, nullptr);
+}
+
+bool Scripts::wakeUp(SceneScript *script)
+{
+    if (script->awake)
+        return true;
+    if (script->building || (!held.empty() && isBelow(script, held)))
+        return false;
+    script->awake = true;
+    // What deletes a script without Scenes deletes its parent: at this signal the script is still whole.
+    if (auto *parent = script->parent())
+        QObject::connect(parent, &QObject::destroyed, script, [script] { script->end(); });
+    guarded(script->metaObject()->className(), [&] { script->Awake(); });
+    return true;
+}
+
+void Scripts::wake(QObject *root)
+{
+    std::erase(held, root);
+    each([&](SceneScript *script) {
+        if (!script->awake && isBelow(script, {root}))
+            wakeUp(script);
+    });
+}
+
+void Scripts::end(QObject *root)
+{
+    std::erase(held, root);
+    each([&](SceneScript *script) {
+        if (isBelow(script, {root}))
+            script->end();
+    });
+}
+
+void Scripts::fixedStep()
+{
+    each([](SceneScript *script) {
+        if (script->started && (script->always || script->isShown()))
+            guarded(script->metaObject()->className(), [&] { script->FixedUpdate(); });
+    });
+}
+
+void Scripts::frame(double dt, double whole)
+{
+    each([&](SceneScript *script) {
+        script->endLateTasks();
+        if (!wakeUp(script) || script->ended || !(script->always || script->isShown()))
+            return;
+        const char *name = script->metaObject()->className();
+        if (!script->started) {
+            script->started = true;
+            guarded(name, [&] { script->Start(); });
+        }
+        script->takeResults();
+        if (!script->ended)
+            guarded(name, [&] { script->Update(script->realTime ? whole : dt); });
+    });
+    each([&](SceneScript *script) {
+        if (!script->awake)
+            return;
+        const double passed = script->realTime ? whole : dt;
+        script->routines.tick(passed);
+        script->laterCalls.tick(passed);
+    });
+}

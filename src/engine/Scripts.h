@@ -1,0 +1,32 @@
+#pragma once
+#include <QObject>
+
+#include <vector>
+
+class SceneScript;
+
+/// Calls the scripts' life. For the engine only.
+class Scripts {
+public:
+    static Scripts &get();
+
+    void add(SceneScript *script) { all.push_back(script); }
+    void remove(SceneScript *script);
+
+    /// The scripts of a scene that is still being made sleep until it is woken.
+    void hold(QObject *root) { held.push_back(root); }
+    void wake(QObject *root);
+    /// Last calls of all scripts below an object that is about to go.
+    void end(QObject *root);
+
+    void fixedStep();
+    /// dt is scaled, whole is not.
+    void frame(double dt, double whole);
+
+private:
+    template <class Call> void each(Call call);
+    bool wakeUp(SceneScript *script);
+    std::vector<SceneScript *> all; // null: gone while a round was on
+    std::vector<QObject *> held;
+    int rounds = 0;
+};

@@ -1,0 +1,305 @@
+#include "engine/Device.h"
+#include "engine/tests/TestStage.h"
+#include "engine/widgets/Pictures.h"
+
+#include <QQmlComponent>
+#include <QQmlContext>
+#include <QQuickItem>
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <mutex>
+
+/// Notes what widgets say: `onClicked: log.add("click")`.
+class Log : public QObject {
+    Q_OBJECT
+public:
+    QStringList said;
+    Q_INVOKABLE void add(const QString &what) { said += what; }
+    QString take() { return std::exchange(said, {}).join(' '); }
+};
+
+struct WidgetsTest : testing::Test {
+    TestStage stage;
+    Log log;
+    std::unique_ptr<QObject> root;
+
+    WidgetsTest() { Device::get().setScreen({1242, 2688}); }
+    ~WidgetsTest() override { root.reset(); }
+
+    QQuickItem *show(const QByteArray &qml)
+    {
+        QQmlComponent component(&stage.window.engine());
+        component.setData("import QtQuick\nimport Engine\n" + qml, {});
+        auto *context = new QQmlContext(&stage.window.engine(), &log);
+        context->setContextProperty("log", &log);
+        root.reset(component.create(context));
+        EXPECT_TRUE(root) << component.errorString().toStdString();
+        auto *item = qobject_cast<QQuickItem *>(root.get());
+        item->setParentItem(stage.window.stage());
+        stage.frame();
+        return item;
+    }
+    /// Drags a finger in even steps, without letting go.
+    void drag(QPointF from, QPointF to)
+    {
+        stage.mouse(QEvent::MouseButtonPress, from);
+        for (int i = 1; i <= 10; ++i) {
+            stage.frame();
+            stage.mouse(QEvent::MouseMove, from + (to - from) * i / 10);
+        }
+        stage.frame();
+    }
+    void letGo(QPointF at)
+    {
+        stage.frame();
+        stage.mouse(QEvent::MouseButtonRelease, at);
+        stage.frame();
+    }
+};
+
+TEST_F(WidgetsTest, LongPressOrClick)
+{
+    auto *area = show(R"(PressArea {
+        width: 300; height: 300; durationThreshold: 0.05
+        onClicked: log.add("click"); onLongPressed: log.add("long"); onDown: log.add("down"); onUp: log.add("up")
+    })");
+    const QPointF in(100, 100), out(600, 600);
+
+    area->setProperty("durationThreshold", 1000);
+    stage.tap(in);
+    stage.tap(in);
+    EXPECT_EQ(log.take(), "down up click down up click");
+
+    drag(in, out);
+    letGo(out);
+    EXPECT_EQ(log.take(), "down up");
+
+    area->setProperty("durationThreshold", 0.05);
+    stage.mouse(QEvent::MouseButtonPress, in);
+    EXPECT_TRUE(stage.waitFor([&] { return log.said.contains("long"); }));
+    letGo(in);
+    EXPECT_EQ(log.take(), "down long up");
+
+    stage.mouse(QEvent::MouseButtonPress, in); // leaving ends the wait, coming back doesn't start it again
+    stage.mouse(QEvent::MouseMove, out);
+    stage.mouse(QEvent::MouseMove, in);
+    QThread::msleep(80);
+    letGo(in);
+    EXPECT_EQ(log.take(), "down up click");
+}
+
+TEST_F(WidgetsTest, HeldButtonClicksUnlessBusy)
+{
+    show(R"(PushButton { text: "好"; durationThreshold: 0.01; onClicked: log.add("click") })");
+    stage.mouse(QEvent::MouseButtonPress, {50, 50});
+    QThread::msleep(30);
+    letGo({50, 50});
+    EXPECT_EQ(log.take(), "click");
+    root->setProperty("busy", true);
+    stage.tap({50, 50});
+    EXPECT_EQ(log.take(), "");
+}
+
+TEST_F(WidgetsTest, PressesInAListScrollItUnlessTheyDrag)
+{
+    auto *list = show(R"(Flickable {
+        width: 1000; height: 1000; contentHeight: 3000
+        ListRow { width: 500; height: 3000; onClicked: log.add("click") }
+        ValueSlider { x: 500; width: 500; height: 3000 }
+    })");
+    drag({100, 900}, {100, 400});
+    letGo({100, 400});
+    EXPECT_GT(list->property("contentY").toReal(), 100);
+    EXPECT_EQ(log.take(), "");
+    const qreal before = (stage.run(3), list->property("contentY").toReal());
+    drag({700, 900}, {700, 400});
+    letGo({700, 400});
+    EXPECT_EQ(list->property("contentY").toReal(), before);
+}
+
+TEST_F(WidgetsTest, SliderTellsOfPressAndDrag)
+{
+    auto *slider = show(R"(ValueSlider {
+        property real source: 0.2
+        value: source; width: 1060
+        onPointerDown: v => log.add("down" + v.toFixed(1)); onDragStart: v => log.add("start" + v.toFixed(1))
+        onDragStop: v => log.add("stop" + v.toFixed(1))
+    })");
+    const qreal knob = slider->property("knob").toReal();
+    auto at = [&](qreal value) { return QPointF(knob / 2 + value * (1060 - knob), 60); };
+    stage.tap(at(0.7));
+    EXPECT_EQ(log.take(), "down0.7");
+    drag(at(0.5), at(1.2));
+    letGo(at(1.2));
+    EXPECT_EQ(log.said.first(), "down0.5");
+    EXPECT_TRUE(log.said.value(1).startsWith("start")) << log.said.join(' ').toStdString();
+    EXPECT_EQ(log.said.last(), "stop1.0");
+    slider->setProperty("source", 0.3); // the user's hand has not cut the binding
+    EXPECT_EQ(slider->property("value").toReal(), 0.3);
+}
+
+TEST_F(WidgetsTest, EnterGoesFromFieldToField)
+{
+    show(R"(Column {
+        width: 1000
+        InputField { id: a; focus: true; next: b; onSubmitted: log.add("a") }
+        InputField { id: b; objectName: "b"; kind: "password"; onSubmitted: log.add("b:" + text) }
+        Component.onCompleted: a.begin()
+    })");
+    stage.key(Qt::Key_Return);
+    QInputMethodEvent typed;
+    typed.setCommitString("琴房");
+    QCoreApplication::sendEvent(stage.window.focusObject(), &typed);
+    EXPECT_EQ(log.take(), "");
+    stage.key(Qt::Key_Return);
+    EXPECT_EQ(log.take(), "b:琴房");
+}
+
+TEST_F(WidgetsTest, ListIsRefreshedAndGoesOnByPulling)
+{
+    auto *list = show(R"(PullList {
+        width: 1242; height: 2000; model: 30
+        delegate: ListRow { required property int index; width: ListView.view.width; title: index }
+        onRefresh: { log.add("refresh"); refreshing = true }
+        onMore: { log.add("more"); loadingMore = true }
+    })");
+    auto pull = [&](qreal from, qreal to) {
+        drag({600, from}, {600, to});
+        letGo({600, to});
+        stage.run(2);
+        return log.take();
+    };
+    EXPECT_EQ(pull(500, 600), "");
+    EXPECT_EQ(pull(500, 1200), "refresh");
+    EXPECT_LT(list->property("contentY").toReal(), -50); // the tip stays
+    EXPECT_EQ(pull(500, 1200), "");
+    list->setProperty("refreshing", false);
+    stage.run(2);
+    EXPECT_EQ(list->property("contentY").toReal(), 0);
+
+    QMetaObject::invokeMethod(list, "positionViewAtEnd");
+    EXPECT_EQ(pull(1500, 800), "more");
+    EXPECT_EQ(pull(1500, 800), "");
+    list->setProperty("loadingMore", false);
+    list->setProperty("canLoadMore", false);
+    stage.run(2);
+    EXPECT_EQ(pull(1500, 800), "");
+}
+
+struct PicturesTest : WidgetsTest {
+    QTemporaryDir folder;
+    std::mutex lock;
+    QStringList fetched;
+    std::atomic<bool> open = true, works = true, sawCancel = false;
+
+    PicturesTest()
+    {
+        QImage image(400, 200, QImage::Format_RGB32);
+        image.fill(Qt::red);
+        image.save(folder.filePath("red.png"));
+        Pictures::setFetch([this](const QString &address) -> QString {
+            {
+                std::lock_guard guard(lock);
+                fetched += address;
+            }
+            while (!open) {
+                if (base::CancelToken::current().cancelled()) {
+                    sawCancel = true;
+                    return {};
+                }
+                QThread::msleep(1);
+            }
+            return works ? folder.filePath("red.png") : QString();
+        });
+    }
+    ~PicturesTest() override
+    {
+        open = true;
+        root.reset();
+        stage.waitFor([] { return Pictures::get().isIdle(); });
+        Pictures::setFetch({});
+        Pictures::get().setRetry(20000);
+        Pictures::get().setLimit(64 * 1024);
+    }
+    int count()
+    {
+        std::lock_guard guard(lock);
+        return int(fetched.size());
+    }
+    bool ready(const char *name) { return root->findChild<QObject *>(name)->property("ready").toBool(); }
+};
+
+TEST_F(PicturesTest, OneFetchForManyAndNoneForWhatIsKnown)
+{
+    show(R"(Item {
+        Picture { objectName: "a"; width: 100; height: 100; address: "one" }
+        Picture { objectName: "b"; width: 100; height: 100; address: "one" }
+        RoundPicture { objectName: "c"; size: 50; address: "one" }
+        Picture { objectName: "late"; width: 100; height: 100 }
+        Picture { objectName: "other"; width: 80; height: 20; fill: Picture.Fit }
+    })");
+    EXPECT_TRUE(stage.waitFor([&] { return ready("a") && ready("b") && ready("c"); }));
+    const QImage round = Pictures::get().find("one", {{50, 50}, 25});
+    EXPECT_EQ(round.size(), QSize(50, 50));
+    EXPECT_EQ(round.pixelColor(0, 0).alpha(), 0);
+    EXPECT_EQ(round.pixelColor(25, 25), QColor(Qt::red));
+
+    root->findChild<QObject *>("late")->setProperty("address", "one");
+    root->findChild<QObject *>("other")->setProperty("address", "one");
+    stage.frame();
+    EXPECT_TRUE(ready("late")); // at once: recycled rows don't flicker
+    EXPECT_TRUE(stage.waitFor([&] { return ready("other"); }));
+    EXPECT_EQ(Pictures::get().find("one", {{80, 20}, 0, PictureLook::Fit}).size(), QSize(40, 20));
+    EXPECT_EQ(count(), 1);
+
+    Pictures::get().forget("one");
+    EXPECT_TRUE(ready("a")); // the old one is seen until the new one is there
+    EXPECT_TRUE(stage.waitFor([&] { return !Pictures::get().find("one", {{100, 100}}).isNull(); }));
+    EXPECT_EQ(count(), 2);
+}
+
+TEST_F(PicturesTest, NobodyWaitsAnyMore)
+{
+    open = false;
+    show(R"(Picture { width: 100; height: 100; address: "slow" })");
+    EXPECT_TRUE(stage.waitFor([&] { return count() == 1; }));
+    root->setProperty("address", "next");
+    EXPECT_TRUE(stage.waitFor([&] { return sawCancel.load(); }));
+    open = true;
+    EXPECT_TRUE(stage.waitFor([&] { return root->property("ready").toBool(); }));
+}
+
+TEST_F(PicturesTest, FailureIsRememberedAndTriedAgain)
+{
+    works = false;
+    Pictures::get().setRetry(100000);
+    show(R"(Picture { width: 100; height: 100; address: "broken" })");
+    EXPECT_TRUE(stage.waitFor([&] { return count() == 1 && Pictures::get().isIdle(); }));
+    show(R"(Picture { width: 90; height: 90; address: "broken" })");
+    stage.run(0.5);
+    EXPECT_EQ(count(), 1);
+
+    Pictures::get().setRetry(20);
+    show(R"(Picture { width: 100; height: 100; address: "flaky" })");
+    EXPECT_TRUE(stage.waitFor([&] { return count() >= 3; }));
+    EXPECT_FALSE(root->property("ready").toBool());
+    works = true;
+    EXPECT_TRUE(stage.waitFor([&] { return root->property("ready").toBool(); }));
+}
+
+TEST_F(PicturesTest, MemoryIsBounded)
+{
+    Pictures::get().setLimit(100); // kilobytes: two pictures of 100 x 100
+    const QStringList addresses{"m1", "m2", "m3", "m4"};
+    for (auto &address : addresses) {
+        show("Picture { width: 100; height: 100; address: \"" + address.toUtf8() + "\" }");
+        EXPECT_TRUE(stage.waitFor([&] { return root->property("ready").toBool(); }));
+    }
+    const auto kept = std::count_if(addresses.begin(), addresses.end(),
+                                    [](auto &a) { return !Pictures::get().find(a, {{100, 100}}).isNull(); });
+    EXPECT_EQ(kept, 2);
+}
+
+#include "widgets_test.moc"

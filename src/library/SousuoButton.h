@@ -1,0 +1,8 @@
+#pragma once
+
+/// The search of the song library.
+class SousuoButton {
+public:
+    static inline int IndexSum = 0; ///< 0 until its list has been built
+    static inline int clickSum = 0;
+};

@@ -1,0 +1,8 @@
+#pragma once
+#include <QString>
+
+/// One song row of the library's lists.
+struct musiclAB {
+    int sing_id = 0;
+    QString MusicTitle;
+};

@@ -1,0 +1,98 @@
+#include "shell/App.h"
+
+#include "account/SeverLoad.h"
+#include "base/Debugger.h"
+#include "base/Files.h"
+#include "base/Pool.h"
+#include "base/Settings.h"
+#include "engine/Device.h"
+#include "engine/Scenes.h"
+#include "piano/PianoGateway.h"
+#include "piano/ScanPiano.h"
+#include "shell/SceneSwitch.h"
+#include "webapi/AESHelper.h"
+#include "webapi/ExcelAccess.h"
+#include "webapi/HttpApi.h"
+#include "widgets/Pictures.h"
+
+#include <QUrl>
+
+using QK::Helper::AESHelper;
+using QK::Piano::Communication::Manager::PianoGateway;
+using QK::Piano::Communication::Manager::ScanPiano;
+using QK::WebAPI::Client::HttpApi;
+
+static constexpr const char *FirstSettings = R"(# One deployment of the app. Made for the stand-ins that ./run starts; a real server or piano takes their place here.
+[app]
+# android, ios or other: some screens behave differently on each
+platform = android
+
+[server]
+# https, or http on this machine
+address = http://127.0.0.1:8080/
+# the pass phrases that app and server share, beside this file
+keys = keys.txt
+
+[piano]
+# UDP port on which pianos announce themselves
+discovery = 5077
+)";
+
+static Device::Kind platformKind(const std::string &name)
+{
+    if (name == "android")
+        return Device::Android;
+    if (name == "ios")
+        return Device::IOS;
+    if (name == "other")
+        return Device::Other;
+    throw std::runtime_error("setting app/platform is none of android, ios, other: " + name);
+}
+
+static void defineScenes()
+{
+    auto define = [](const char *name, const char *file) { Scenes::get().define(QLatin1String(name), QUrl(QLatin1String(file))); };
+    define("Gallery", "qrc:/qml/Engine/Gallery.qml");
+    define("Load", "qrc:/qml/Screens/LoginScene.qml");
+    define(SceneSwitch::MainScene, "qrc:/qml/Screens/HomeScene.qml");
+    define(SceneSwitch::Overlay, "qrc:/qml/Screens/ProcessAnimation.qml");
+}
+
+App::App(const Options &options)
+{
+    if (!std::filesystem::exists(options.settings))
+        base::writeFile(options.settings, FirstSettings);
+    auto settings = base::Settings::load(options.settings);
+
+    auto &device = Device::get();
+    device.setKind(platformKind(settings.text("app/platform", "android")));
+    device.setDataFolder(QString::fromStdString(std::filesystem::absolute(options.data).string()));
+    device.setScreen(options.screen);
+    Debugger::collect(device.kind() != Device::Other);
+    Debugger::echo(qEnvironmentVariableIsSet("QF_LOG"));
+
+    QString server = QString::fromStdString(settings.text("server/address"));
+    HttpApi::configure(server);
+    if (QStringList{"127.0.0.1", "localhost", "::1"}.contains(QUrl(server).host()))
+        device.setReach(Device::Lan); // a server on this machine needs no network
+    AESHelper::loadKeys(settings.path("server/keys"));
+    ScanPiano::Port = uint16_t(settings.number("piano/discovery", 5077));
+
+    appWindow = std::make_unique<AppWindow>();
+    Pictures::install(&appWindow->engine());
+    Pictures::setFetch(HttpApi::GetImgCache);
+    defineScenes();
+    userFiles = SeverLoad::userChanged.subscribe([] { ExcelAccess::UseFolder(SeverLoad::LocalAllPaths); });
+}
+
+App::~App()
+{
+    appWindow.reset();
+    PianoGateway::Shutdown();
+    base::endTasks();
+}
+
+void App::open(const QString &scene)
+{
+    Scenes::get().load(scene);
+}

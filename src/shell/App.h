@@ -1,0 +1,28 @@
+#pragma once
+#include "base/Event.h"
+#include "engine/AppWindow.h"
+
+#include <filesystem>
+#include <memory>
+
+/// The whole app in one object: settings, services and the window. One at a time; needs a QGuiApplication.
+class App {
+public:
+    struct Options {
+        std::filesystem::path settings; ///< made for the local stand-ins when missing
+        std::filesystem::path data;     ///< the app's own folder
+        QSize screen{1242, 2688};
+    };
+    /// Throws std::exception when the settings can't be used.
+    explicit App(const Options &options);
+    /// Ends every thread.
+    ~App();
+
+    AppWindow &window() { return *appWindow; }
+    /// Loads a scene by its name: "Load" is the first one, "Gallery" shows the widgets.
+    void open(const QString &scene);
+
+private:
+    std::unique_ptr<AppWindow> appWindow;
+    base::Subscription userFiles;
+};

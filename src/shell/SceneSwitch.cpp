@@ -1,0 +1,79 @@
+#include "shell/SceneSwitch.h"
+
+#include "engine/Scenes.h"
+#include "library/PassSures.h"
+#include "library/SingDetails.h"
+#include "shell/ScreenFaderInOut.h"
+
+#include <QPointer>
+
+// Lowered also when the routine ends before its time.
+struct SceneSwitch::Guard {
+    Guard() { PassSures::isLoading = true; }
+    ~Guard() { PassSures::isLoading = false; }
+};
+
+static void hideMainScene()
+{
+    SingDetails::scene = SceneSwitch::MainScene;
+    Scenes::get().setShown(SingDetails::scene, false);
+}
+
+bool SceneSwitch::isBusy() { return PassSures::isLoading || Scenes::get().isLoaded(Overlay); }
+
+Routine SceneSwitch::enter(QString scene, std::function<void()> hidden)
+{
+    if (isBusy())
+        co_return;
+    Guard guard;
+    QPointer<SceneLoad> load = Scenes::get().loadOnTop(Overlay);
+    while (load && !Scenes::get().isLoaded(Overlay))
+        co_await nextFrame();
+    if (!Scenes::get().isLoaded(Overlay)) {
+        failed.raise(FailedText);
+        co_return;
+    }
+    co_await nextFrame(); // the overlay covers the main scene first
+    hideMainScene();
+    if (hidden)
+        guarded("scene switch", hidden);
+    ScreenFaderInOut::ScreenName = scene;
+    SingDetails::IsScreenFaderInOut = true;
+}
+
+Routine SceneSwitch::enterBehind(QString scene, std::function<void(double)> progress, std::function<void()> hidden)
+{
+    if (isBusy())
+        co_return;
+    Guard guard;
+    QPointer<SceneLoad> load = Scenes::get().loadOnTop(scene, true);
+    for (int percent = 0; load && percent < 90;) {
+        if (load->progress() * 100 > percent)
+            progress(++percent / 100.0);
+        co_await nextFrame();
+    }
+    for (int permille = 900; load && permille < 1000;) {
+        progress(++permille / 1000.0);
+        co_await nextFrame();
+    }
+    if (load)
+        load->allowActivation();
+    while (load && !Scenes::get().isLoaded(scene))
+        co_await nextFrame();
+    if (!Scenes::get().isLoaded(scene)) {
+        failed.raise(FailedText);
+        co_return;
+    }
+    hideMainScene();
+    if (hidden)
+        hidden();
+}
+
+Routine SceneSwitch::leave(bool *returnFlag)
+{
+    QPointer<SceneLoad> load = Scenes::get().loadOnTop(Overlay);
+    while (load && !Scenes::get().isLoaded(Overlay))
+        co_await nextFrame();
+    co_await nextFrame();
+    *returnFlag = true;
+}

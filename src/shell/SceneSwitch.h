@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/SceneScript.h"
+
+/// The way from the main scene into a sub-scene and back, as routines of the script that asks:
+///     startRoutine(SceneSwitch::enter("game5", [] { Device::get().setLandscape(true); }));
+///     startRoutine(SceneSwitch::leave(&game5Uimanger::IsReturnScreenFaderInGame5));
+/// One switch at a time: an enter() while another is under way does nothing.
+class SceneSwitch {
+public:
+    static constexpr const char *MainScene = "Z-SampleScene";
+    static constexpr const char *Overlay = "ProcessAnimation";
+
+    /// Through the overlay. `hidden` is called when the overlay covers everything and the main scene is hidden.
+    static Routine enter(QString scene, std::function<void()> hidden = {});
+    /// Behind the caller's own loading page, which is told the progress (0 to 1) every frame. `hidden` is called when
+    /// the sub-scene has taken over; neither is called again after a failure, which failed reports.
+    static Routine enterBehind(QString scene, std::function<void(double)> progress, std::function<void()> hidden);
+    /// From the sub-scene, after its own clean-up: raises its return flag for the overlay, which does the rest.
+    static Routine leave(bool *returnFlag);
+
+    static bool isBusy();
+
+    /// A sub-scene has been left: the main scene is about to show again.
+    static inline base::Event<> returned;
+    /// A sub-scene could not be loaded; the user is back on the main scene. The text is for a prompt.
+    static inline base::Event<QString> failed;
+    static constexpr const char *FailedText = "加载失败，请重试";
+
+private:
+    struct Guard;
+};

@@ -1,0 +1,129 @@
+#include "shell/ScreenFaderInOut.h"
+
+#include "device/Quit1.h"
+#include "device/powerJZ.h"
+#include "engine/Device.h"
+#include "engine/FrameClock.h"
+#include "engine/Scenes.h"
+#include "library/SingDetails.h"
+#include "practice/UIManger.h"
+#include "practice/WAMStartUI.h"
+#include "practice/game3UImanger.h"
+#include "practice/game4Manger.h"
+#include "shell/SceneSwitch.h"
+#include "works/game5Uimanger.h"
+
+static constexpr double LongestStaffWait = 30; // seconds; after it the play screen will never be ready
+
+ScreenFaderInOut::ScreenFaderInOut(QObject *parent) : SceneScript(parent)
+{
+    setKeepsRealTime(true);
+}
+
+void ScreenFaderInOut::Start() { startRoutine(loadAsync()); }
+
+void ScreenFaderInOut::Update(double dt)
+{
+    if (std::exchange(SingDetails::IsScreenFaderInOut, false) && !loading)
+        startRoutine(LoadingScene(ScreenName));
+    if (!IsGame4 || returning)
+        return;
+    if (game4Manger::isLoadOver.take())
+        Scenes::get().unload(SceneSwitch::Overlay);
+    else if ((staffWait += dt) > LongestStaffWait)
+        fail(ScreenName);
+}
+
+void ScreenFaderInOut::setSlider(int permille)
+{
+    slider = permille;
+    emit loadSliderChanged();
+}
+
+Routine ScreenFaderInOut::loadAsync()
+{
+    for (setSlider(0); slider < 900; setSlider(slider + 50))
+        co_await nextFrame();
+    for (;;) {
+        if (takeReturnFlags() && !returning) {
+            returning = true;
+            invokeLater(3, [this] { OnDestroys(); });
+        }
+        if (slider < 1000)
+            setSlider(slider + 1);
+        co_await nextFrame();
+    }
+}
+
+Routine ScreenFaderInOut::LoadingScene(QString scene)
+{
+    loading = true;
+    Device::get().setFullScreen(true);
+    game4Manger::isLoadOver.take(); // of an earlier run
+    QPointer<SceneLoad> load = Scenes::get().loadOnTop(scene, true);
+    int showProgress = 0;
+    while (load && load->progress() < 0.9) {
+        showProgress = int(load->progress() * 100);
+        co_await nextFrame();
+    }
+    for (; load && showProgress < 100; ++showProgress)
+        co_await nextFrame();
+    if (load)
+        co_await seconds(2);
+    if (load)
+        load->allowActivation();
+    while (load && !Scenes::get().isLoaded(scene))
+        co_await nextFrame();
+    if (!Scenes::get().isLoaded(scene))
+        fail(scene);
+    else if (scene == "game4")
+        IsGame4 = true;
+    else if (!takeReturnFlags()) // left already?
+        Scenes::get().unload(SceneSwitch::Overlay);
+    else
+        OnDestroys();
+}
+
+bool ScreenFaderInOut::takeReturnFlags()
+{
+    const std::pair<const char *, bool *> flags[] = {
+        {"game4", &UIManger::IsReturnScreenFaderInOutShuPing},
+        {"game3", &game3UImanger::IsReturnScreenFaderInGame3},
+        {"LED", &Quit1::IsReturnScreenFaderInLED},
+        {"powerJZ", &powerJZ::IsReturnScreenFaderInpowerJZ},
+        {"WAM", &WAMStartUI::IsReturnScreenFaderInMouse},
+        {"game5", &game5Uimanger::IsReturnScreenFaderInGame5},
+    };
+    bool any = false;
+    for (auto [scene, flag] : flags)
+        if (std::exchange(*flag, false) && Scenes::get().isLoaded(scene)) {
+            comeBack(scene);
+            any = true;
+        }
+    return any;
+}
+
+void ScreenFaderInOut::comeBack(const QString &scene)
+{
+    if (scene != "WAM")
+        Device::get().setFullScreen(false);
+    Scenes::get().unload(scene);
+    if (scene != "powerJZ")
+        Scenes::get().freeUnused();
+    SceneSwitch::returned.raise();
+}
+
+void ScreenFaderInOut::fail(const QString &scene)
+{
+    comeBack(scene);
+    Device::get().setLandscape(false); // the sub-scene would have turned it back
+    OnDestroys();
+    SceneSwitch::failed.raise(SceneSwitch::FailedText);
+}
+
+void ScreenFaderInOut::OnDestroys()
+{
+    FrameClock::get().setTimeScale(1); // a scene that was left paused must not stop the main one
+    Scenes::get().setShown(SingDetails::scene, true);
+    Scenes::get().unload(SceneSwitch::Overlay);
+}

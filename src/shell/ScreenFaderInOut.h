@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/SceneScript.h"
+
+#include <QPointer>
+
+class SceneLoad;
+
+/// The script of the overlay that covers every switch between the main scene and a sub-scene, both ways. Use
+/// SceneSwitch to start one. A paused practice scene doesn't stop it.
+class ScreenFaderInOut : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(double loadSlider READ loadSlider NOTIFY loadSliderChanged)
+public:
+    static inline QString ScreenName; ///< the sub-scene to load
+
+    explicit ScreenFaderInOut(QObject *parent = nullptr);
+    double loadSlider() const { return slider / 1000.0; }
+
+    void Start() override;
+    void Update(double dt) override;
+
+signals:
+    void loadSliderChanged();
+
+private:
+    Routine loadAsync();
+    Routine LoadingScene(QString scene);
+    void setSlider(int permille);
+    bool takeReturnFlags();
+    void comeBack(const QString &scene);
+    void fail(const QString &scene);
+    void OnDestroys();
+
+    int slider = 0; // thousandths, so that the steps are exact
+    bool loading = false, returning = false;
+    bool IsGame4 = false; // "game4" is active but its staff is not ready
+    double staffWait = 0;
+};
