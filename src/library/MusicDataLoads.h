@@ -10,6 +10,7 @@ public:
     static inline QList<musiclAB> DataAll; ///< the catalogue in memory
     static inline bool isLoading = false;  ///< asks for a new list from the songs that are there
 
+    /// The catalogue is empty: every request is answered at once.
     void Update(double) override
     {
         isLoading = false;

@@ -1,0 +1,35 @@
+#pragma once
+#include <QColor>
+#include <QPainter>
+#include <QPainterPath>
+#include <QQuickPaintedItem>
+
+/// A dark layer with a round hole.
+class GuideShade : public QQuickPaintedItem {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QPointF centre MEMBER centre NOTIFY changed)
+    Q_PROPERTY(qreal radius MEMBER radius NOTIFY changed)
+    Q_PROPERTY(QColor color MEMBER color NOTIFY changed)
+public:
+    explicit GuideShade(QQuickItem *parent = nullptr) : QQuickPaintedItem(parent)
+    {
+        connect(this, &GuideShade::changed, this, [this] { update(); });
+    }
+    void paint(QPainter *painter) override
+    {
+        QPainterPath path;
+        path.addRect(boundingRect());
+        path.addEllipse(centre, radius, radius);
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->fillPath(path, color);
+    }
+
+signals:
+    void changed();
+
+private:
+    QPointF centre;
+    qreal radius = 0;
+    QColor color;
+};

@@ -1,0 +1,6 @@
+#pragma once
+
+class MessData {
+public:
+    static inline bool ReturnFistPage = false; ///< asks the home screen for its first page
+};
