@@ -92,10 +92,12 @@ private:
                 break;
             ++idle;
             bool timeout = false;
-            if (!delayed.empty())
-                changed.wait_until(guard, delayed.begin()->first);
-            else
+            if (!delayed.empty()) {
+                auto due = delayed.begin()->first; // the entry may go while we wait
+                changed.wait_until(guard, due);
+            } else {
                 timeout = changed.wait_for(guard, std::chrono::seconds(10)) == std::cv_status::timeout;
+            }
             --idle;
             if (timeout && ready.empty() && delayed.empty())
                 break;

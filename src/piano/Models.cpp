@@ -164,7 +164,7 @@ std::string ByteTools::GetString(ByteView bytes, std::string_view splitstr, int 
     return text;
 }
 
-std::string ByteTools::VersionTostr(ByteView bytes) { return GetString(bytes.first(2), ".", 10); }
+std::string ByteTools::VersionTostr(ByteView bytes) { return GetString({record(bytes, 0, 2), 2}, ".", 10); }
 
 std::string ByteTools::MacBytesToStr(ByteView macbytes)
 {
@@ -325,10 +325,11 @@ Instruct::Instruct(ByteView bytes, size_t startpos)
 
 Bytes Instruct::InstructData() const
 {
-    Bytes data;
-    data.reserve(HEADLENGHT + para.size());
-    data.insert(data.end(), {HEAD, uint8_t(type), uint8_t(para.size())});
-    data.insert(data.end(), para.begin(), para.end());
+    Bytes data(HEADLENGHT + para.size());
+    data[0] = HEAD;
+    data[1] = uint8_t(type);
+    data[2] = uint8_t(para.size());
+    std::copy(para.begin(), para.end(), data.begin() + HEADLENGHT);
     return data;
 }
 

@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace QK::Piano::Communication::Models {
@@ -214,7 +215,7 @@ public:
 /// arriving are never taken for a frame. Holds at most one unfinished frame. Serves app, piano and relay.
 class FrameCutter {
 public:
-    /// Calls onFrame(const Instruct &) for each frame that is now whole, in order.
+    /// Calls onFrame(Instruct) for each frame that is now whole, in order.
     template <class OnFrame>
     void feed(ByteView chunk, OnFrame &&onFrame)
     {
@@ -228,7 +229,7 @@ public:
         while (size_t size = next(at)) {
             Instruct frame(pending, at);
             at += size;
-            onFrame(frame);
+            onFrame(std::move(frame));
         }
     }
     void clear() { pending.clear(); }

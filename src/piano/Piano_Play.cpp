@@ -1,0 +1,362 @@
+#include "piano/Piano_Play.h"
+
+#include "piano/PianoGateway.h"
+#include "piano/Threads.h"
+
+#include <algorithm>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+
+namespace QK::Piano::Communication::Manager {
+
+using namespace Models;
+using Keys = Piano_Play::Keys;
+
+namespace {
+constexpr auto FramePause = std::chrono::milliseconds(10);
+constexpr size_t ReadyFrom = 200; // the song may start once the frame from this key on is out
+
+struct State {
+    std::mutex lock;
+    std::condition_variable changed;
+
+    std::shared_ptr<const Keys> song; // null or not empty
+    std::vector<bool> sended, played;
+    unsigned readyOn = 0;  // the connection whose piano holds enough of the song to start
+    bool clearing = false; // the piano has yet to confirm that it forgot this song
+    size_t position = 0;   // keys before it are played or passed over
+
+    // The send under way, if there are keys: keys[next] to keys[end - 1] are still to go.
+    unsigned send = 0; // its number
+    enum { None, Caller, Thread } sender = None;
+    std::shared_ptr<const Keys> keys;
+    size_t next = 0, start = 0, end = 0;
+    unsigned connection = 0;
+
+    bool ready() const { return readyOn != 0 && readyOn == PianoGateway::Connection(); }
+    void endSend()
+    {
+        ++send;
+        sender = None;
+        keys = nullptr;
+        changed.notify_all();
+    }
+    void drop()
+    {
+        endSend();
+        readyOn = 0;
+        clearing = false;
+        song = nullptr;
+        sended.clear();
+        played.clear();
+    }
+    void load(Keys &&newKeys)
+    {
+        drop();
+        sended.assign(newKeys.size(), false);
+        played.assign(newKeys.size(), false);
+        if (!newKeys.empty())
+            song = std::make_shared<const Keys>(std::move(newKeys));
+    }
+    size_t frameEnd() const { return std::min(next + Piano_Play::PEERSENDSIZE, keys->size()); }
+    /// Whether the piano's store would lose keys that are not played yet. A frame is kept free once the piano
+    /// plays, for what still sounds.
+    bool full() const
+    {
+        size_t passed = position > Piano_Play::PEERSENDSIZE ? position - Piano_Play::PEERSENDSIZE : 0;
+        return (*keys)[frameEnd() - 1].Id >= passed + PianoGateway::CACHESIZE;
+    }
+    void seek(uint32_t time)
+    {
+        if (!song)
+            return;
+        auto key = std::ranges::find_if(*song, [&](const PlayKey &key) { return key.Time >= time; });
+        position = size_t(key - song->begin());
+        changed.notify_all();
+    }
+};
+
+State &state()
+{
+    static State *s = new State; // threads may outlive static data
+    return *s;
+}
+
+void stream(unsigned send);
+
+void streamOnThread(State &s)
+{
+    s.sender = State::Thread;
+    Connect::startThread([send = s.send] { stream(send); });
+}
+
+/// Sends frame after frame until the send is over, or until a thread takes over from its caller.
+void stream(unsigned send)
+{
+    auto &s = state();
+    std::unique_lock guard(s.lock);
+    auto over = [&] { return s.send != send; };
+    while (!over()) {
+        if (s.connection == 0 || s.connection != PianoGateway::Connection())
+            return s.endSend();
+        bool ready = false, completed = s.next >= s.end;
+        if (!completed) {
+            bool full = s.full();
+            if (s.sender == State::Caller && (full || s.next - s.start >= PianoGateway::CACHESIZE))
+                return streamOnThread(s);
+            if (full) {
+                s.changed.wait(guard);
+                continue;
+            }
+            auto keys = s.keys;
+            size_t from = s.next, to = s.frameEnd();
+            s.next = to;
+            guard.unlock();
+            PianoGateway::SendPlayKey(std::span(*keys).subspan(from, to - from));
+            guard.lock();
+            if (over())
+                return;
+            completed = to >= s.end;
+            ready = !s.ready() && (from >= ReadyFrom || completed);
+            if (ready)
+                s.readyOn = s.connection;
+        }
+        if (completed)
+            s.endSend();
+        guard.unlock();
+        if (ready)
+            Connect::guarded("PlayReadyOK", [] { Piano_Play::PlayReadyOK.raise(); });
+        if (completed)
+            return Piano_Play::SendCompleted.raise();
+        std::this_thread::sleep_for(FramePause);
+        guard.lock();
+    }
+}
+
+void send(std::shared_ptr<const Keys> keys, size_t startpos, size_t endpos)
+{
+    auto &s = state();
+    unsigned number;
+    {
+        std::lock_guard guard(s.lock);
+        s.endSend();
+        number = s.send;
+        s.sender = State::Caller;
+        if (keys == s.song)
+            s.position = startpos;
+        s.end = std::min(endpos, keys->size());
+        s.next = s.start = std::min(startpos, s.end);
+        s.keys = std::move(keys);
+        s.connection = PianoGateway::Connection();
+    }
+    stream(number);
+}
+
+struct Marked {
+    std::vector<uint16_t> ids; // of keys of the song
+    bool lastIsBeyond = false;
+};
+
+/// Marks the song's keys that a frame names; nothing when no song is loaded or the frame holds no ids.
+std::optional<Marked> mark(const Instruct &instruct, std::vector<bool> State::*marks)
+{
+    auto &s = state();
+    std::lock_guard guard(s.lock);
+    Marked marked;
+    if (!s.song || !Instruct_Ids::read(instruct, marked.ids))
+        return {};
+    if (marks == &State::played && !marked.ids.empty()) {
+        s.position = marked.ids.back() + 1u;
+        s.changed.notify_all();
+    }
+    marked.lastIsBeyond = !marked.ids.empty() && marked.ids.back() >= s.song->size();
+    std::erase_if(marked.ids, [&](uint16_t id) { return id >= s.song->size(); });
+    for (auto id : marked.ids)
+        (s.*marks)[id] = true;
+    return marked;
+}
+}
+
+void Piano_Play::UpdatePlayKeys(std::optional<Keys> playKeys)
+{
+    auto &s = state();
+    std::lock_guard guard(s.lock);
+    if (playKeys)
+        s.load(std::move(*playKeys));
+    s.readyOn = 0;
+}
+
+void Piano_Play::Init(std::optional<Keys> playKeys)
+{
+    UpdatePlayKeys(std::move(playKeys));
+    PianoGateway::PlayMode(WorkModeEnum::AutoPlay);
+}
+
+void Piano_Play::SendPlayKeys(std::optional<Keys> playKeys, size_t startpos, size_t sendlength)
+{
+    if (playKeys)
+        return send(std::make_shared<const Keys>(std::move(*playKeys)), startpos, startpos + sendlength);
+    auto song = PlayKeys();
+    if (!song)
+        throw std::logic_error("演奏数据为空");
+    size_t end = song->size();
+    send(std::move(song), startpos, end);
+}
+
+void Piano_Play::PlayKeyReissue()
+{
+    Keys missing;
+    {
+        auto &s = state();
+        std::lock_guard guard(s.lock);
+        for (size_t i = 0; i < s.sended.size(); ++i)
+            if (!s.sended[i])
+                missing.push_back((*s.song)[i]);
+    }
+    size_t length = missing.size();
+    if (length > 0)
+        SendPlayKeys(std::move(missing), 0, length);
+}
+
+void Piano_Play::PlayStart(uint32_t startTime, uint32_t endTime)
+{
+    auto &s = state();
+    {
+        std::lock_guard guard(s.lock);
+        if (!s.song)
+            throw std::logic_error("按键数据为空");
+        if (!s.ready())
+            throw std::logic_error("数据传输尚未准备好，请等待PlayReadyOK回调信号");
+        if (endTime == 0)
+            endTime = s.song->back().Time + s.song->back().Length;
+        s.seek(startTime);
+        if (s.sender == State::None && s.keys) // what a stop has left unsent
+            streamOnThread(s);
+    }
+    PianoGateway::SendTimes(ConInstructEnum::PlayStart, std::array{startTime, endTime});
+}
+
+void Piano_Play::PlayPause() { PianoGateway::SendOK(ConInstructEnum::PlayPause); }
+void Piano_Play::PlayContiune() { PianoGateway::SendOK(ConInstructEnum::PlayContiune); }
+
+void Piano_Play::PlaySeek(uint32_t seektime)
+{
+    {
+        std::lock_guard guard(state().lock);
+        state().seek(seektime);
+    }
+    PianoGateway::SendTimes(ConInstructEnum::PlaySeek, std::array{seektime});
+}
+
+void Piano_Play::PlayStop()
+{
+    {
+        auto &s = state();
+        std::lock_guard guard(s.lock);
+        if (s.sender == State::Thread) {
+            ++s.send;
+            s.sender = State::None;
+            s.changed.notify_all();
+        }
+    }
+    PianoGateway::SendOK(ConInstructEnum::PlayStop);
+}
+
+void Piano_Play::PlayClear()
+{
+    {
+        std::lock_guard guard(state().lock);
+        state().readyOn = 0;
+        state().clearing = true;
+    }
+    PianoGateway::SendOK(ConInstructEnum::PlayKeyClear);
+}
+
+void Piano_Play::QuitAutoPlay()
+{
+    {
+        std::lock_guard guard(state().lock);
+        state().drop();
+    }
+    PianoGateway::PlayMode(WorkModeEnum::Connected);
+}
+
+std::shared_ptr<const Keys> Piano_Play::PlayKeys()
+{
+    std::lock_guard guard(state().lock);
+    return state().song;
+}
+
+std::vector<bool> Piano_Play::SendedKeys()
+{
+    std::lock_guard guard(state().lock);
+    return state().sended;
+}
+
+std::vector<bool> Piano_Play::PlayedKeys()
+{
+    std::lock_guard guard(state().lock);
+    return state().played;
+}
+
+bool Piano_Play::PlayReady()
+{
+    std::lock_guard guard(state().lock);
+    return state().ready();
+}
+
+void Piano_Play::ModelChoiceOK_Handle() { ChoicePlayOK.raise(); }
+
+void Piano_Play::LinkClosed()
+{
+    std::lock_guard guard(state().lock);
+    state().changed.notify_all();
+}
+
+void Piano_Play::Handle(const Instruct &instruct)
+{
+    switch (instruct.InstructType()) {
+    case ConInstructEnum::PlayKeySaveOK: {
+        auto marked = mark(instruct, &State::sended);
+        if (!marked)
+            return;
+        for (auto id : marked->ids)
+            PlayKeySaveOK.raise(id);
+        {
+            std::lock_guard guard(state().lock);
+            state().readyOn = PianoGateway::Connection();
+        }
+        return PlayReadyOK.raise();
+    }
+    case ConInstructEnum::PlayKeyExecOK: {
+        auto marked = mark(instruct, &State::played);
+        if (!marked)
+            return;
+        for (auto id : marked->ids)
+            PlayKeyExecOK.raise(id);
+        if (marked->lastIsBeyond)
+            PlayCompleted.raise();
+        return;
+    }
+    case ConInstructEnum::PlayKeyClearOK: {
+        {
+            std::lock_guard guard(state().lock);
+            if (state().clearing) // a song loaded since then stays
+                state().drop();
+        }
+        return PlayKeyClearOK.raise();
+    }
+    case ConInstructEnum::PlayPauseOK: return PlayPauseOK.raise();
+    case ConInstructEnum::PlayStartOK: return PlayStartOK.raise();
+    case ConInstructEnum::PlayContiuneOK: return PlayContiuneOK.raise();
+    case ConInstructEnum::PlaySeekOK: return PlaySeekOK.raise();
+    case ConInstructEnum::PlayStopOK: return PlayStopOK.raise();
+    case ConInstructEnum::PlayCompleted: return PlayCompleted.raise();
+    default: return;
+    }
+}
+
+}

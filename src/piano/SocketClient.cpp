@@ -1,0 +1,223 @@
+#include "piano/SocketClient.h"
+
+#include <algorithm>
+#include <arpa/inet.h>
+#include <cerrno>
+#include <cstring>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <stdexcept>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace QK::Piano::Communication::Connect {
+
+using namespace Models;
+
+namespace {
+constexpr size_t ReceiveSize = 2048;
+constexpr size_t OutboxLimit = 1 << 20;
+
+std::array<uint8_t, 4> parse(const std::string &ip)
+{
+    std::array<uint8_t, 4> address;
+    if (::inet_pton(AF_INET, ip.c_str(), address.data()) != 1)
+        throw std::invalid_argument("错误的IP地址格式");
+    return address;
+}
+
+uint16_t checked(int port)
+{
+    if (port < 1 || port > 65535)
+        throw std::invalid_argument("no port: " + std::to_string(port));
+    return uint16_t(port);
+}
+
+[[noreturn]] void fail(const char *what, int error = errno)
+{
+    throw std::system_error(error, std::generic_category(), what);
+}
+
+bool later(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
+}
+
+SocketClient::SocketClient(const std::string &ipstr, int port, int timeout) : SocketClient(parse(ipstr), port, timeout) {}
+
+SocketClient::SocketClient(std::array<uint8_t, 4> ip, int port, int timeout)
+    : address(ip), port(checked(port)), timeout(timeout)
+{
+}
+
+void SocketClient::StartClient()
+{
+    startThread([self = shared_from_this()] { self->run(); });
+}
+
+void SocketClient::run()
+{
+    try {
+        if (connect())
+            receive();
+    } catch (const std::system_error &e) {
+        if (HandleException && !closed()) // what breaks because of a Close() here is no failure
+            guarded("link failure", [&] { HandleException(e); });
+    } catch (const std::exception &e) {
+        Debugger::LogError(std::string("link: ") + e.what());
+    }
+    Close();
+    std::lock_guard guard(lock);
+    if (fd >= 0)
+        ::close(fd);
+    fd = -1;
+}
+
+bool SocketClient::connect()
+{
+    {
+        std::lock_guard guard(lock);
+        fd = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+        if (fd < 0)
+            fail("socket");
+    }
+    int on = 1;
+    ::setsockopt(fd, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    sockaddr_in peer{};
+    peer.sin_family = AF_INET;
+    peer.sin_port = htons(port);
+    std::memcpy(&peer.sin_addr, address.data(), address.size());
+    if (::connect(fd, reinterpret_cast<sockaddr *>(&peer), sizeof peer) != 0) {
+        if (errno != EINPROGRESS)
+            fail("connect");
+        pollfd wait[] = {{fd, POLLOUT, 0}, {wake.fd(), POLLIN, 0}};
+        while (::poll(wait, 2, -1) < 0)
+            if (errno != EINTR)
+                fail("poll");
+        if (wait[0].revents) {
+            int error = 0;
+            socklen_t size = sizeof error;
+            ::getsockopt(fd, SOL_SOCKET, SO_ERROR, &error, &size);
+            if (error)
+                fail("connect", error);
+        }
+    }
+    {
+        std::lock_guard guard(lock);
+        if (closing)
+            return false;
+        lastRecTime = Clock::now();
+        connected = true;
+    }
+    if (HandleClientStarted)
+        guarded("link start", [&] { HandleClientStarted(*this); });
+    return true;
+}
+
+void SocketClient::receive()
+{
+    uint8_t buffer[ReceiveSize];
+    for (;;) {
+        int most = -1;
+        {
+            std::lock_guard guard(lock);
+            if (closing)
+                return;
+            if (!outbox.empty())
+                most = std::max(0, int(std::chrono::ceil<std::chrono::milliseconds>(
+                                           outboxMoved + timeout - Clock::now()).count()));
+        }
+        pollfd wait[] = {{fd, short(most < 0 ? POLLIN : POLLIN | POLLOUT), 0}, {wake.fd(), POLLIN, 0}};
+        if (::poll(wait, 2, most) < 0 && errno != EINTR)
+            fail("poll");
+        if (wait[1].revents)
+            wake.clear();
+        if (wait[0].revents & ~POLLOUT) {
+            ssize_t size = ::recv(fd, buffer, sizeof buffer, 0);
+            if (size == 0)
+                return;
+            if (size > 0) {
+                lastRecTime = Clock::now();
+                if (HandleRecMsg)
+                    guarded("link receive", [&] { HandleRecMsg(ByteView(buffer, size_t(size)), *this); });
+            } else if (!later(errno)) {
+                fail("receive");
+            }
+        }
+        flush();
+    }
+}
+
+void SocketClient::flush()
+{
+    std::lock_guard guard(lock);
+    if (outbox.empty() || closing)
+        return;
+    ssize_t sent = ::send(fd, outbox.data(), outbox.size(), MSG_NOSIGNAL);
+    if (sent > 0) {
+        outbox.erase(outbox.begin(), outbox.begin() + sent);
+        outboxMoved = Clock::now();
+    } else if (!later(errno)) {
+        fail("send");
+    } else if (Clock::now() - outboxMoved >= timeout) {
+        fail("send", ETIMEDOUT);
+    }
+}
+
+void SocketClient::Send(ByteView bytes)
+{
+    if (!connected || bytes.empty())
+        return;
+    if (delayCheck && Clock::now() - lastRecTime.load() > timeout) {
+        Close();
+        return;
+    }
+    std::lock_guard guard(lock);
+    if (closing || outbox.size() > OutboxLimit) // a peer this slow loses what comes on top
+        return;
+    if (outbox.empty()) {
+        ssize_t sent = ::send(fd, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (sent == ssize_t(bytes.size()))
+            return;
+        if (sent > 0)
+            bytes = bytes.subspan(size_t(sent));
+        outboxMoved = Clock::now();
+    }
+    // Also after an error: the client's thread meets it again, reports it and closes.
+    outbox.insert(outbox.end(), bytes.begin(), bytes.end());
+    wake.raise();
+}
+
+void SocketClient::Send(std::string_view utf8)
+{
+    Send(ByteView(reinterpret_cast<const uint8_t *>(utf8.data()), utf8.size()));
+}
+
+void SocketClient::Close()
+{
+    bool was;
+    {
+        std::lock_guard guard(lock);
+        closing = true;
+        if (fd >= 0)
+            ::shutdown(fd, SHUT_RDWR);
+        was = connected.exchange(false);
+        wake.raise();
+    }
+    if (was && HandleClientClose)
+        guarded("link close", [&] { HandleClientClose(*this); });
+}
+
+bool SocketClient::closed()
+{
+    std::lock_guard guard(lock);
+    return closing;
+}
+
+void SocketClient::DelayCheck(bool on)
+{
+    if (on)
+        lastRecTime = Clock::now();
+    delayCheck = on;
+}
+
+}
