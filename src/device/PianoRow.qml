@@ -1,0 +1,89 @@
+import QtQuick
+import Engine
+import Screens
+
+// One piano of the connection panel: a tap connects it or ends its link, the pencil asks for its name.
+PressBase {
+    id: root
+    required property var piano
+    required property string name // the nickname, else the address
+    required property string nickname
+    required property int pianoState
+    signal renaming()
+
+    readonly property var look: [
+        {icon: "piano", ink: Theme.ink, ground: Theme.paperDeep, text: "点一下连接", textInk: Theme.inkSoft},
+        {icon: "", ink: Theme.accent, ground: Theme.accentSoft, text: "正在连接…", textInk: Theme.accent},
+        {icon: "check", ink: Theme.accentInk, ground: Theme.good, text: "已连接", textInk: Theme.good},
+        {icon: "lock", ink: Theme.inkFaint, ground: Theme.paperDeep, text: "其他设备正在使用", textInk: Theme.warn}
+    ][pianoState]
+    readonly property bool marked: pianoState === QKPianoList.Connected || pianoState === QKPianoList.Connecting
+
+    implicitHeight: Math.round(232 * Design.u)
+    activeFocusOnTab: true
+    Accessible.role: Accessible.Button
+    Accessible.name: name + " " + look.text
+    onPianoStateChanged: fresh.restart()
+    // The second half of a double tap must not end the link that the first has opened.
+    onClicked: if (pianoState !== QKPianoList.Connected || !fresh.running) script.click()
+
+    Timer { id: fresh; interval: 600 }
+    SoketeClick { id: script; localQKPiano: root.piano }
+
+    Rectangle {
+        anchors.fill: parent
+        radius: Theme.radius
+        color: root.pressed ? Theme.paperDeep : Theme.card
+        border.width: root.marked ? 2 * Theme.hairline : Theme.hairline
+        border.color: root.marked ? root.look.textInk : Theme.line
+    }
+    Rectangle {
+        id: disc
+        x: Theme.gap
+        anchors.verticalCenter: parent.verticalCenter
+        width: Math.round(140 * Design.u)
+        height: width
+        radius: width / 2
+        color: root.look.ground
+        Icon {
+            anchors.centerIn: parent
+            visible: name !== ""
+            name: root.look.icon
+            size: 76 * Design.u
+            color: root.look.ink
+        }
+        Loader {
+            anchors.centerIn: parent
+            active: root.pianoState === QKPianoList.Connecting
+            sourceComponent: Spinner { size: 76 * Design.u }
+        }
+    }
+    Column {
+        anchors { left: disc.right; right: pencil.left; verticalCenter: parent.verticalCenter; leftMargin: Theme.gap }
+        spacing: 8 * Design.u
+        Label {
+            width: parent.width
+            text: root.name
+            font.pixelSize: 54 * Design.u
+            strong: true
+            color: root.pianoState === QKPianoList.Busy ? Theme.inkSoft : Theme.ink
+        }
+        Label {
+            width: parent.width
+            text: root.look.text
+            font.pixelSize: Theme.small
+            strong: root.marked
+            color: root.look.textInk
+        }
+    }
+    IconButton {
+        id: pencil
+        anchors { right: parent.right; verticalCenter: parent.verticalCenter; rightMargin: Theme.smallGap }
+        icon: "pencil"
+        hint: "给钢琴起名字"
+        size: 60 * Design.u
+        color: Theme.inkSoft
+        onClicked: root.renaming()
+    }
+    FocusRing { radius: Theme.radius }
+}

@@ -1,0 +1,173 @@
+#include "device/communicationManger.h"
+
+#include "base/Debugger.h"
+#include "base/event_manager.h"
+#include "device/QKPianoList.h"
+#include "piano/PianoGateway.h"
+#include "piano/Piano_Config.h"
+#include "piano/ScanPiano.h"
+#include "shell/EditorPages.h"
+
+using QK::Piano::Communication::Manager::Piano_Config;
+using QK::Piano::Communication::Manager::PianoGateway;
+using QK::Piano::Communication::Manager::ScanPiano;
+
+void communicationManger::Awake()
+{
+    // The link must be watched whatever scene is shown and however fast its time runs.
+    setAlwaysTicks(true);
+    setKeepsRealTime(true);
+    instance = this;
+    gangqing = IsHorizontalScreen = false;
+    prompTmessage_list.clear();
+    QKPianoList::get().clear();
+
+    keep(ScanPiano::Show_ScanPiano.subscribe([](const QKPiano &piano) {
+        event_manager::Instance().dispatch_event("添加琴", piano);
+    }));
+    on(ScanPiano::Show_ScanPiano, [](const QKPiano &piano) { QKPianoList::get().add(piano); });
+    on(PianoGateway::HandlePianoStarted, [this](const QKPiano &piano) { connectPiano_deal(piano); });
+    on(PianoGateway::HandlePianoClose, [this](const QKPiano &piano) { discconnectPiano_deal(piano); });
+    on(PianoGateway::HandleException, [this](const std::system_error &error) { HandleException(error.what()); });
+    on(Piano_Config::ModenChoiceOK, [](WorkModeEnum mode) { Debugger::Log(std::string("当前钢琴模式") + nameOf(mode)); });
+    keep(prompTmessage_event.subscribe(deBug_prompTmessage));
+}
+
+void communicationManger::onDestroy()
+{
+    StopscanPiano();
+    disconnectPiano();
+    delays.reset();
+    if (instance != this)
+        return;
+    instance = nullptr;
+    gangqing = false;
+    QKPianoList::get().clear();
+}
+
+bool communicationManger::OnscanPiano()
+{
+    scanStart = Clock::now();
+    ScanPiano::StartScanPianos(true);
+    return ScanPiano::Scaning();
+}
+
+void communicationManger::StopscanPiano() { ScanPiano::StartScanPianos(false); }
+
+void communicationManger::connectPiano(const QKPiano &piano)
+{
+    gangqing = true;
+    pendingTime = 0;
+    QKPianoList::get().setConnecting(piano);
+    PianoGateway::ConnectPiano(piano);
+}
+
+void communicationManger::disconnectPiano()
+{
+    PianoGateway::DisConnectPiano();
+    PianoGateway::DelayCheck(false);
+}
+
+void communicationManger::ChengerYJCJModer(WorkModeEnum mode)
+{
+    PianoGateway::PlayMode(mode);
+    Debugger::Log(std::string("切换模式") + nameOf(mode));
+}
+
+void communicationManger::tell(const QString &text)
+{
+    if (EditorPages::instance)
+        EditorPages::instance->OnProtmptPageShow(text);
+}
+
+void communicationManger::connectPiano_deal(QKPiano piano)
+{
+    endPending();
+    PianoGateway::Show_Delay.clear();
+    PianoGateway::DelayCheck(false);
+    datatime = -1;
+    answered = false;
+    piano.LastActionTime = Clock::now();
+    if (QKPianoList::get().setConnected(piano)) {
+        prompTmessage_list.append("钢琴已连接");
+        delays = PianoGateway::Show_Delay.subscribe([this](int) { answered = true; });
+        PianoGateway::DelayCheck(true);
+    }
+    Debugger::Log(std::string("钢琴连接后的钢琴状态") + nameOf(PianoGateway::workMode));
+}
+
+void communicationManger::discconnectPiano_deal(const QKPiano &piano)
+{
+    datatime = -1;
+    prompTmessage_list.append("钢琴已断开");
+    QKPianoList::get().setDisconnected(piano);
+}
+
+void communicationManger::HandleException(const std::string &why)
+{
+    Debugger::LogWarning("piano link: " + why);
+    endPending();
+    tell("钢琴已断开,请重新链接");
+}
+
+void communicationManger::endPending()
+{
+    gangqing = false;
+    QKPianoList::get().setConnecting({});
+}
+
+void communicationManger::deBug_prompTmessage(const QString &messge)
+{
+    Debugger::Log("提示消息:" + messge.toStdString());
+    if (auto *pages = EditorPages::instance) {
+        pages->OnBlePromptBoxPageShow(messge);
+        pages->OnBlePromptBoxPageHide();
+    }
+}
+
+void communicationManger::Update(double dt)
+{
+    if (!prompTmessage_list.isEmpty())
+        prompTmessage_event.raise(prompTmessage_list.takeFirst());
+    watchPending(dt);
+    watchLink(dt);
+    sweepTime += dt;
+    if (sweepTime >= 1) {
+        sweepTime = 0;
+        dropSilent();
+    }
+}
+
+void communicationManger::watchPending(double dt)
+{
+    if (gangqing && (pendingTime += dt) > ConnectPatience) {
+        disconnectPiano();
+        HandleException("no answer");
+    }
+}
+
+void communicationManger::watchLink(double dt)
+{
+    if (answered.exchange(false))
+        datatime = 0;
+    if (datatime < 0 || PianoGateway::workMode == WorkModeEnum::WaitConnect)
+        return;
+    datatime += dt;
+    if (datatime <= LinkPatience)
+        return;
+    datatime = -1;
+    disconnectPiano();
+    const char *text = "钢琴已断开，请检查钢琴或网络";
+    if (!IsHorizontalScreen)
+        tell(text);
+    else if (EditorPages::instance)
+        EditorPages::instance->OnHorizontalScreenProtmptPage(text);
+}
+
+/// Pianos are silent to an app that doesn't listen: only what it has listened to counts.
+void communicationManger::dropSilent()
+{
+    const auto since = Clock::now() - SilentLimit;
+    if (ScanPiano::Scaning() && scanStart <= since)
+        QKPianoList::get().dropSilent(since);
+}

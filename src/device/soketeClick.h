@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/Guarded.h"
+#include "piano/Models.h"
+
+#include <QtQml/qqmlregistration.h>
+
+/// What the user can do with one piano of the list.
+class soketeClick : public GuardedObject {
+    Q_OBJECT
+    QML_NAMED_ELEMENT(SoketeClick)
+    Q_PROPERTY(QK::Piano::Communication::Models::QKPiano localQKPiano READ piano WRITE setPiano NOTIFY pianoChanged)
+public:
+    using QKPiano = QK::Piano::Communication::Models::QKPiano;
+
+    /// Connects the piano, or ends its link.
+    Q_INVOKABLE void click();
+    /// Every change of the piano's nickname.
+    Q_INVOKABLE void OnInputValueChangedzhuche(const QString &text);
+
+    QKPiano piano() const { return localQKPiano; }
+    void setPiano(const QKPiano &piano)
+    {
+        localQKPiano = piano;
+        emit pianoChanged();
+    }
+
+signals:
+    void pianoChanged();
+
+private:
+    QKPiano localQKPiano;
+};

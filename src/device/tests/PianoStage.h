@@ -1,0 +1,89 @@
+#pragma once
+#include "device/QKPianoList.h"
+#include "device/ble_Manger.h"
+#include "device/communicationManger.h"
+#include "device/soketeClick.h"
+#include "engine/Device.h"
+#include "engine/Scenes.h"
+#include "engine/tests/TestStage.h"
+#include "peers/piano/PianoPeer.h"
+#include "piano/PianoGateway.h"
+#include "piano/ScanPiano.h"
+#include "shell/EditorPages.h"
+
+#include <QFile>
+#include <QTemporaryDir>
+
+using peers::PianoPeer;
+using QK::Piano::Communication::Manager::PianoGateway;
+using QK::Piano::Communication::Manager::ScanPiano;
+using QK::Piano::Communication::Models::QKPiano;
+
+/// A scene with the connection panel, on a discovery port of its own, and the pianos that tests put there.
+struct PianoStage {
+    TestStage stage;
+    QTemporaryDir folder;
+    QKPianoList &list = QKPianoList::get();
+    uint16_t pianoPort = 0;
+
+    PianoStage()
+    {
+        Device::get().setDataFolder(folder.path());
+        FrameClock::get().setTimeScale(1);
+        ScanPiano::Port = 0;
+        QFile file(folder.filePath("Main.qml"));
+        file.open(QIODevice::WriteOnly);
+        file.write(R"(import QtQuick
+import Engine
+import Screens
+Scene {
+    EditorPages { id: pages }
+    PianoLink {}
+    PianoButton { look: pages.buttonLook; anchors { right: parent.right; bottom: parent.bottom; margins: Theme.bigGap } onClicked: panel.open() }
+    ConnectionPanel { id: panel; anchors.fill: parent }
+    PromptBox { text: pages.prompt; accept: "知道了"; isOpen: pages.shown.includes("ProtmptPage"); stays: true; onAccepted: pages.HintHide2() }
+})");
+        file.close();
+        Scenes::get().define("Main", QUrl::fromLocalFile(file.fileName()));
+        Scenes::get().load("Main");
+        stage.waitFor([] { return Scenes::get().isLoaded("Main") && communicationManger::instance; });
+    }
+    ~PianoStage()
+    {
+        Scenes::get().unload("Main");
+        PianoGateway::Shutdown();
+    }
+
+    /// One that announces itself to the open panel. All of a test listen on the same port, on addresses of their own.
+    std::unique_ptr<PianoPeer> piano(const std::string &ip = "127.0.0.1")
+    {
+        PianoPeer::Options options{.ip = ip, .port = pianoPort, .announceTo = "127.0.0.1:" + std::to_string(ScanPiano::Port)};
+        options.mac[5] = uint8_t(ip.back());
+        auto peer = std::make_unique<PianoPeer>(options);
+        ScanPiano::PianoPort = pianoPort = peer->port();
+        return peer;
+    }
+
+    QVariant at(int row, int role) { return list.data(list.index(row), role); }
+    int state(int row = 0) { return at(row, QKPianoList::StateRole).toInt(); }
+    QKPiano descriptor(int row = 0) { return at(row, QKPianoList::PianoRole).value<QKPiano>(); }
+    void click(int row = 0)
+    {
+        soketeClick click;
+        click.setPiano(descriptor(row));
+        click.click();
+    }
+    bool comes(const std::function<bool()> &isSo, int patienceMs = 20000) { return stage.waitFor(isSo, 0.001, patienceMs); }
+    bool becomes(int state, int row = 0)
+    {
+        return comes([=, this] { return row < list.rowCount() && this->state(row) == state; });
+    }
+    /// The prompt that the user reads, which is then closed; empty when there is none.
+    QString prompt()
+    {
+        auto *pages = EditorPages::instance;
+        const QString text = pages->shown().contains("ProtmptPage") ? pages->prompt() : QString();
+        pages->HintHide2();
+        return text;
+    }
+};

@@ -1,0 +1,233 @@
+#include "device/tests/PianoStage.h"
+
+#include <gtest/gtest.h>
+
+struct DeviceTest : testing::Test, PianoStage {
+    ble_Manger &panel = *ble_Manger::bleManger;
+    QStringList said; // the connection prompts
+    base::Subscription prompts =
+        communicationManger::prompTmessage_event.subscribe([this](const QString &text) { said += text; });
+
+    void connect(int row = 0)
+    {
+        click(row);
+        ASSERT_TRUE(becomes(QKPianoList::Connected, row));
+        ASSERT_TRUE(comes([&] { return said.contains("钢琴已连接"); }));
+        said.clear();
+    }
+    static QKPiano known(uint8_t last, std::array<uint8_t, 2> firmware = {1, 0})
+    {
+        QKPiano piano(firmware, {}, {2, 0, 0, 0, 0, last}, {10, 0, 0, last}, 5078);
+        piano.LastActionTime = std::chrono::steady_clock::now();
+        return piano;
+    }
+    QQuickItem *row(int number) const
+    {
+        QQuickItem *found = nullptr;
+        std::function<void(QQuickItem *)> look = [&](QQuickItem *item) {
+            if (QByteArray(item->metaObject()->className()).startsWith("PianoRow") && item->property("name") == list.data(list.index(number), QKPianoList::NameRole))
+                found = item;
+            for (auto *child : item->childItems())
+                look(child);
+        };
+        look(stage.window.contentItem());
+        return found;
+    }
+};
+
+TEST_F(DeviceTest, FindsConnectsAndLetsGo)
+{
+    EXPECT_FALSE(ScanPiano::Scaning()); // until the panel is open
+    panel.open();
+    auto first = piano("127.0.0.1");
+    ASSERT_TRUE(becomes(QKPianoList::Waiting));
+    EXPECT_EQ(at(0, QKPianoList::NameRole), "127.0.0.1");
+    auto second = piano("127.0.0.2"); // its MAC differs in the last byte alone
+    ASSERT_TRUE(becomes(QKPianoList::Waiting, 1));
+
+    stage.run(0.5); // the panel slides in
+    auto *item = row(0);
+    ASSERT_TRUE(item);
+    const QPointF middle = item->mapToScene(QPointF(item->width() / 2, item->height() / 2));
+    stage.tap(middle);
+    ASSERT_TRUE(becomes(QKPianoList::Connected));
+    stage.tap(middle); // a double tap
+    EXPECT_TRUE(PianoGateway::IsConnected());
+    EXPECT_TRUE(list.isConnected());
+    EXPECT_FALSE(communicationManger::gangqing);
+    ASSERT_TRUE(comes([&] { return !said.isEmpty(); }));
+
+    click(1);
+    EXPECT_EQ(prompt(), "请先断开已连接的钢琴");
+    EXPECT_EQ(second->mode(), PianoPeer::WorkMode::WaitConnect);
+
+    click(0);
+    ASSERT_TRUE(becomes(QKPianoList::Waiting));
+    ASSERT_TRUE(comes([&] { return said.size() == 2; }));
+    EXPECT_EQ(said, QStringList({"钢琴已连接", "钢琴已断开"}));
+    EXPECT_EQ(prompt(), "");
+
+    said.clear();
+    connect(1);
+    panel.OnBreakLink();
+    EXPECT_TRUE(becomes(QKPianoList::Waiting, 1));
+}
+
+TEST_F(DeviceTest, PianoThatFallsSilentIsGivenUp)
+{
+    panel.open();
+    auto piano = this->piano();
+    ASSERT_TRUE(becomes(QKPianoList::Waiting));
+    std::atomic<int> answers{0};
+    connect();
+    auto delays = PianoGateway::Show_Delay.subscribe([&](int) { ++answers; });
+    panel.close();
+    Scenes::get().setShown("Main", false); // the link is watched behind other scenes too
+    FrameClock::get().setTimeScale(0);     // and while a practice stands still
+    ASSERT_TRUE(comes([&] { return answers > 1; }));
+
+    piano->silent(true);
+    stage.run(2.9);
+    EXPECT_TRUE(PianoGateway::IsConnected());
+    ASSERT_TRUE(comes([&] { return !PianoGateway::IsConnected(); }));
+    ASSERT_TRUE(comes([&] { return said == QStringList("钢琴已断开"); }));
+    EXPECT_EQ(prompt(), "钢琴已断开，请检查钢琴或网络");
+}
+
+TEST_F(DeviceTest, LostPianoLeavesTheListAndComesBack)
+{
+    panel.open();
+    auto piano = this->piano();
+    ASSERT_TRUE(becomes(QKPianoList::Waiting));
+    connect();
+    piano.reset();
+    ASSERT_TRUE(comes([&] { return said.contains("钢琴已断开"); }));
+    prompt();
+
+    click(); // still listed
+    ASSERT_TRUE(comes([&] { return !communicationManger::gangqing; }));
+    EXPECT_EQ(prompt(), "钢琴已断开,请重新链接");
+    EXPECT_EQ(state(), QKPianoList::Waiting);
+
+    // A step of the clock for each moment that passes: the sweep needs both.
+    ASSERT_TRUE(stage.waitFor([&] { return list.rowCount() == 0; }, 0.01));
+    piano = this->piano();
+    ASSERT_TRUE(becomes(QKPianoList::Waiting));
+    said.clear();
+    connect();
+}
+
+TEST_F(DeviceTest, PendingConnectionRefusesAnotherAndEnds)
+{
+    // An address that takes no connection and doesn't refuse one either: its queue is full.
+    int deaf = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in here{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    socklen_t size = sizeof here;
+    ASSERT_EQ(::bind(deaf, reinterpret_cast<sockaddr *>(&here), size), 0);
+    ::listen(deaf, 0);
+    ::getsockname(deaf, reinterpret_cast<sockaddr *>(&here), &size);
+    std::vector<int> queue;
+    for (int i = 0; i < 3; ++i) {
+        queue.push_back(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0));
+        ::connect(queue.back(), reinterpret_cast<sockaddr *>(&here), size);
+    }
+    list.add(QKPiano({1, 0}, {}, {2, 0, 0, 0, 0, 1}, {127, 0, 0, 1}, ntohs(here.sin_port)));
+    list.add(known(2));
+
+    click(0);
+    stage.run(1);
+    EXPECT_EQ(state(0), QKPianoList::Connecting);
+    click(1);
+    EXPECT_EQ(prompt(), "钢琴正在链接中，请稍后");
+    EXPECT_EQ(state(1), QKPianoList::Waiting);
+    stage.run(4.1);
+    EXPECT_EQ(prompt(), "钢琴已断开,请重新链接");
+    EXPECT_EQ(state(0), QKPianoList::Waiting);
+    EXPECT_FALSE(communicationManger::gangqing);
+    for (int socket : queue)
+        ::close(socket);
+    ::close(deaf);
+}
+
+TEST_F(DeviceTest, OnePromptAFrame)
+{
+    communicationManger::prompTmessage_list = {"钢琴已断开", "钢琴已连接"};
+    stage.frame();
+    EXPECT_EQ(said, QStringList("钢琴已断开"));
+    stage.frame();
+    EXPECT_EQ(said, QStringList({"钢琴已断开", "钢琴已连接"}));
+}
+
+TEST_F(DeviceTest, ReopenedPanelHears)
+{
+    panel.open();
+    auto piano = this->piano();
+    for (int i = 0; i < 20; ++i) {
+        panel.close();
+        panel.open();
+    }
+    EXPECT_TRUE(becomes(QKPianoList::Waiting));
+    Scenes::get().unload("Main"); // log-out
+    EXPECT_FALSE(ScanPiano::Scaning());
+    EXPECT_EQ(list.rowCount(), 0);
+}
+
+TEST_F(DeviceTest, LogOutEndsTheLink)
+{
+    panel.open();
+    auto piano = this->piano();
+    ASSERT_TRUE(becomes(QKPianoList::Waiting));
+    connect();
+    Scenes::get().unload("Main");
+    EXPECT_FALSE(PianoGateway::IsConnected());
+    EXPECT_FALSE(list.isConnected());
+    EXPECT_TRUE(comes([&] { return piano->mode() == PianoPeer::WorkMode::WaitConnect; }));
+}
+
+TEST_F(DeviceTest, ListFollowsAnnouncements)
+{
+    list.add(known(1, {0, 0})); // not a piano yet
+    EXPECT_EQ(list.rowCount(), 0);
+    list.add(known(1));
+    list.add(known(2));
+    list.add(known(1, {0, 0}));
+    ASSERT_EQ(list.rowCount(), 2);
+    EXPECT_EQ(descriptor(0).FirmwareVersionStr(), "0.0");
+
+    auto busy = known(2);
+    busy.WorkMode = PianoPeer::WorkMode::AutoPlay;
+    list.add(busy);
+    EXPECT_EQ(state(1), QKPianoList::Busy);
+
+    auto later = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    list.setConnected(known(1));
+    list.dropSilent(later);
+    ASSERT_EQ(list.rowCount(), 1);
+    EXPECT_EQ(state(0), QKPianoList::Connected);
+}
+
+TEST_F(DeviceTest, NicknamesAreKept)
+{
+    const QString file = folder.filePath("SoketeName/10.0.0.1.txt");
+    auto kept = [&] {
+        QFile f(file);
+        return f.open(QIODevice::ReadOnly) ? QString::fromUtf8(f.readAll()) : QString();
+    };
+    list.add(known(1));
+    soketeClick click;
+    click.setPiano(known(1));
+    for (auto text : {"客", "客厅", "客厅的琴"})
+        click.OnInputValueChangedzhuche(text);
+    EXPECT_EQ(at(0, QKPianoList::NameRole), "客厅的琴");
+    ASSERT_TRUE(comes([&] { return kept() == "客厅的琴"; }));
+    list.clear();
+    list.add(known(1));
+    EXPECT_EQ(at(0, QKPianoList::NameRole), "客厅的琴");
+
+    click.OnInputValueChangedzhuche("");
+    EXPECT_EQ(at(0, QKPianoList::NameRole), "10.0.0.1");
+    ASSERT_TRUE(comes([&] { return kept() == "10.0.0.1"; }));
+    list.clear();
+    list.add(known(1));
+    EXPECT_EQ(at(0, QKPianoList::NicknameRole), "");
+}
