@@ -1,0 +1,88 @@
+// From the start of the program to the first scene on screen, and to the accepted token of a returning pupil.
+// The program under test is this one, started again with --app.
+#include "Pupil.h"
+
+#include "account/SeverLoad.h"
+#include "base/Files.h"
+#include "engine/Application.h"
+#include "engine/Device.h"
+#include "engine/Preferences.h"
+#include "engine/Scenes.h"
+#include "webapi/AESHelper.h"
+#include "webapi/HttpApi.h"
+
+#include <QTemporaryDir>
+
+#include <benchmark/benchmark.h>
+
+#include <cstdio>
+
+using QK::WebAPI::Client::HttpApi;
+
+static int runApp(int argc, char **argv)
+{
+    Application application(argc, argv);
+    std::filesystem::path folder = argv[2];
+    App app({folder / "settings.ini", folder / "app", QSize(1242, 2688)});
+    auto tell = [](const char *what) { std::printf("%s now\n", what); std::fflush(stdout); };
+    auto user = SeverLoad::userChanged.subscribe([&] { tell("token"); });
+    bool active = false;
+    QObject::connect(&Scenes::get(), &Scenes::activated, &application, [&] { active = true; });
+    QObject::connect(&app.window(), &QQuickWindow::frameSwapped, &application, [&] {
+        if (std::exchange(active, false))
+            tell("scene");
+    }, Qt::QueuedConnection);
+    app.window().show();
+    app.open(SeverLoad::SceneName);
+    return application.exec();
+}
+
+static void startUntil(benchmark::State &state, const char *self, const QString &folder, const QString &word)
+{
+    for (auto _ : state) {
+        QElapsedTimer since;
+        since.start();
+        QProcess app;
+        app.start(QString::fromLocal8Bit(self), {"--app", folder});
+        QByteArray said;
+        while (!said.contains(word.toUtf8()) && since.elapsed() < 20000 && app.state() != QProcess::NotRunning) {
+            app.waitForReadyRead(1000);
+            said += app.readAllStandardOutput();
+        }
+        state.SetIterationTime(double(since.nsecsElapsed()) / 1e9);
+        if (!said.contains(word.toUtf8()))
+            state.SkipWithError("the app did not get there");
+        app.kill();
+        app.waitForFinished();
+    }
+}
+
+int main(int argc, char **argv)
+{
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+    if (argc == 3 && QByteArray(argv[1]) == "--app")
+        return runApp(argc, argv);
+
+    QTemporaryDir folder;
+    if (!qEnvironmentVariableIsSet("QF_BIN"))
+        qputenv("QF_BIN", std::filesystem::read_symlink("/proc/self/exe").parent_path().c_str());
+    Program server("qinfang-server", {"--port", "0", "--data", folder.filePath("server"), "--keys", folder.filePath("keys.txt")});
+    QString address = QStringLiteral("http://127.0.0.1:%1/").arg(server.port());
+    base::writeFile(folder.filePath("settings.ini").toStdString(),
+                    "[server]\naddress = " + address.toStdString() + "\nkeys = keys.txt\n[piano]\ndiscovery = 0\n");
+
+    // A pupil who has signed in before
+    HttpApi::configure(address);
+    QK::Helper::AESHelper::loadKeys(folder.filePath("keys.txt").toStdString());
+    auto login = HttpApi::Login({.Password = "piano123", .Telephone = "13800000001"});
+    base::writeFile(folder.filePath("app/userinfo.txt").toStdString(), login->Token.toStdString());
+    Device::get().setDataFolder(folder.filePath("app"));
+    Preferences::set("FristLogin", 10);
+
+    benchmark::RegisterBenchmark("StartToFirstScene", startUntil, argv[0], folder.path(), "scene")->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
+    benchmark::RegisterBenchmark("StartToAcceptedToken", startUntil, argv[0], folder.path(), "token")->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+    return 0;
+}
