@@ -1,0 +1,14 @@
+#pragma once
+#include "account/DialogScript.h"
+
+/// Deletes the account on the server, against its password, and logs out.
+class AccountCancellation : public DialogScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QString Telephone READ Telephone NOTIFY changed)
+public:
+    using DialogScript::DialogScript;
+    QString Telephone() const;
+    Q_INVOKABLE void OnSure(const QString &PassWord);
+    Q_INVOKABLE void OnCloes() { close(); }
+};

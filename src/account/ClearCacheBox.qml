@@ -1,0 +1,23 @@
+import QtQuick
+import Engine
+import Screens
+
+// Asks, then empties the user's folders of downloads: open(). `cleared` comes when they are empty.
+PromptBox {
+    id: root
+    signal cleared()
+    function open() { script.open() }
+
+    title: "清理缓存"
+    text: script.error || "视频和图片需要时会重新下载。"
+    accept: script.busy ? "正在清理…" : "清理"
+    refuse: "取消"
+    stays: true
+    isOpen: script.isOpen
+    onAccepted: script.OnSureClick()
+    onRefused: script.OnRefuseClick()
+    data: CleanUpData {
+        id: script
+        onCleared: root.cleared()
+    }
+}

@@ -1,0 +1,77 @@
+#include "account/AccountCancellation.h"
+#include "account/CleanUpData.h"
+#include "account/SeverLoad.h"
+#include "account/Tooltip.h"
+#include "webapi/HttpApi.h"
+#include "webapi/LocalCache.h"
+
+#include <filesystem>
+
+using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::LocalCache;
+using QK::WebAPI::Client::LoginUser;
+
+void Tooltip::OnSureClick()
+{
+    finish();
+    SeverLoad::logOut();
+}
+
+QString AccountCancellation::Telephone() const { return SeverLoad::PianoUser.Telephone; }
+
+void AccountCancellation::OnSure(const QString &PassWord)
+{
+    if (PassWord.isEmpty() || isBusy())
+        return;
+    begin();
+    LoginUser loginUser;
+    loginUser.Telephone = Telephone();
+    loginUser.Password = PassWord;
+    runTask("delete account", SeverLoad::Patience, [loginUser] { return HttpApi::DeleteUser(loginUser); }, [this](auto result) {
+        if (!result || !*result)
+            return fail(SeverLoad::NoReplyText);
+        const auto &reply = **result;
+        if (reply.Code != 0) {
+            Debugger::Log(("DeleteUser: " + reply.Msg).toStdString());
+            return fail(reply.Msg);
+        }
+        finish();
+        SeverLoad::logOut();
+    });
+}
+
+// The folder itself stays. False when something in it could not be deleted.
+static bool emptyFolder(const std::filesystem::path &folder)
+{
+    std::error_code error;
+    bool all = true;
+    for (auto &entry : std::filesystem::directory_iterator(folder, error)) {
+        std::filesystem::remove_all(entry.path(), error);
+        all = all && !error;
+    }
+    return all;
+}
+
+void CleanUpData::OnSureClick()
+{
+    if (isBusy())
+        return;
+    const std::string folder = SeverLoad::LocalAllPaths.toStdString();
+    if (folder.empty())
+        return finish();
+    begin();
+    auto empty = [folder] {
+        bool all = true;
+        for (auto *name : {"/AllVideo", "/cache", "/AllCreateImage"})
+            all = emptyFolder(folder + name) && all;
+        return all;
+    };
+    runTask("clear cache", 60, empty, [this](auto result) {
+        LocalCache::ClearCache();
+        emit cleared();
+        if (result && *result)
+            finish();
+        else
+            fail("部分文件未能清理，请重试");
+    });
+}

@@ -1,0 +1,221 @@
+import QtQuick
+import Engine
+import Screens
+
+Scene {
+    id: root
+    readonly property bool wide: width > height
+    readonly property real floor: height - keys.height // above the piano
+
+    designSize: wide ? Qt.size(2688, 1878) : Qt.size(1242, 2688)
+
+    SeverLoad { id: script }
+
+    KeyboardEdge {
+        id: keys
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+    }
+
+    KeyboardRoom {
+        anchors.fill: parent
+        enabled: script.resetStep === SeverLoad.NoReset
+
+        // Above the forms, or beside them on a wide screen. During a login it is alone, in the middle.
+        Item {
+            id: art
+            width: root.wide && forms.wanted ? root.width * 0.54 : root.width
+            height: 980 * Design.u
+            y: root.wide ? (root.floor - height) / 2 : (script.zidong ? 470 : 40) * Design.u
+            Behavior on width { NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
+            Behavior on y { NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
+
+            FlowingStaff {
+                id: staff
+                width: parent.width
+                height: 780 * Design.u
+                space: 58 * Design.u
+                line: "#d3c4ac"
+                ink: Theme.ink
+                accent: Theme.accent
+                written: script.zidong ? script.loadSlider : 1
+                Behavior on written { enabled: !script.zidong; NumberAnimation { duration: 1200 } }
+            }
+            Label {
+                id: name
+                visible: !script.APPSever // its box says it
+                anchors { horizontalCenter: parent.horizontalCenter; top: staff.bottom; topMargin: -40 * Design.u }
+                text: "琴房"
+                font.pixelSize: 150 * Design.u
+                font.letterSpacing: 30 * Design.u
+                leftPadding: font.letterSpacing
+                strong: true
+            }
+            Column {
+                visible: script.zidong
+                anchors { horizontalCenter: parent.horizontalCenter; top: name.bottom; topMargin: 2 * Theme.bigGap }
+                spacing: Theme.gap
+                ProgressLine {
+                    width: 620 * Design.u
+                    value: script.loadSlider
+                }
+                Label {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    text: script.loadSlider > 0 ? Math.round(100 * script.loadSlider) + "%" : "正在登录…"
+                    color: Theme.inkSoft
+                    font.pixelSize: Theme.small
+                }
+            }
+        }
+
+        Column {
+            id: forms
+            readonly property bool wanted: !script.zidong && !script.APPSever
+            opacity: wanted ? 1 : 0
+            visible: opacity > 0
+            Behavior on opacity { NumberAnimation { duration: Theme.slide } }
+            width: Math.min(1020 * Design.u, parent.width - 2 * Theme.pagePadding)
+            x: root.wide ? root.width * 0.77 - width / 2 : (root.width - width) / 2
+            y: root.wide ? (root.floor - 1000 * Design.u) / 2 : 1080 * Design.u
+            spacing: 44 * Design.u
+
+            SegmentBar {
+                width: parent.width
+                choices: ["登录", "注册"]
+                currentIndex: script.tab
+                onChosen: index => index === SeverLoad.LoginTab ? script.OnLoadClick() : script.OnRegisterClick()
+            }
+            Column {
+                visible: script.tab === SeverLoad.LoginTab
+                width: parent.width
+                spacing: parent.spacing
+                InputField {
+                    width: parent.width
+                    icon: "smartphone"
+                    kind: "telephone"
+                    placeholder: "手机号"
+                    text: script.loginTelephone
+                    onEdited: script.loginTelephone = text
+                    next: loginPassword
+                }
+                InputField {
+                    width: parent.width
+                    id: loginPassword
+                    icon: "lock"
+                    kind: "password"
+                    placeholder: "密码"
+                    text: script.loginPassword
+                    onEdited: script.loginPassword = text
+                    onSubmitted: script.OnLoadingClick()
+                }
+                TermsTick {
+                    checked: script.loginAgreed
+                    onToggled: checked => script.loginAgreed = checked
+                    onAgreement: agreement.open()
+                    onPrivacy: privacy.open()
+                }
+                PushButton {
+                    width: parent.width
+                    text: busy ? "正在登录…" : "登录"
+                    busy: script.work === SeverLoad.LoggingIn
+                    onClicked: script.OnLoadingClick()
+                }
+                PushButton {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    kind: "quiet"
+                    text: "忘记密码"
+                    onClicked: script.OnForGetClick()
+                }
+            }
+            Column {
+                visible: script.tab === SeverLoad.RegisterTab
+                width: parent.width
+                spacing: parent.spacing
+                InputField {
+                    width: parent.width
+                    icon: "smartphone"
+                    kind: "telephone"
+                    placeholder: "手机号"
+                    text: script.registerTelephone
+                    onEdited: script.registerTelephone = text
+                    next: registerCode
+                }
+                InputField {
+                    width: parent.width
+                    id: registerCode
+                    icon: "message-square-text"
+                    kind: "code"
+                    placeholder: "短信验证码"
+                    text: script.registerCode
+                    onEdited: script.registerCode = text
+                    next: registerPassword
+                    PushButton {
+                        small: true
+                        kind: "quiet"
+                        enabled: script.TTime === 0
+                        busy: script.work === SeverLoad.AskingCode
+                        text: script.TTime > 0 ? script.TTime + " 秒后重发" : "获取验证码"
+                        onClicked: script.OnNextRegisterClick()
+                    }
+                }
+                InputField {
+                    width: parent.width
+                    id: registerPassword
+                    icon: "lock"
+                    kind: "password"
+                    placeholder: "设置密码，8-16 位"
+                    text: script.registerPassword
+                    onEdited: script.registerPassword = text
+                    onSubmitted: script.OnFinishRegisterClick()
+                }
+                TermsTick {
+                    checked: script.registerAgreed
+                    onToggled: checked => script.registerAgreed = checked
+                    onAgreement: agreement.open()
+                    onPrivacy: privacy.open()
+                }
+                PushButton {
+                    width: parent.width
+                    text: busy ? "正在注册…" : "注册"
+                    busy: script.work === SeverLoad.Registering
+                    onClicked: script.OnFinishRegisterClick()
+                }
+            }
+        }
+    }
+
+    ResetSheet { script: script }
+
+    PromptBox {
+        isOpen: script.APPSever
+        stays: true
+        title: "欢迎来到琴房"
+        text: "使用前，请阅读用户协议和隐私政策。同意后即可开始。"
+        accept: "同意"
+        refuse: "不同意"
+        onAccepted: script.OnSureButton()
+        onRefused: script.OnDisagreeButton()
+        Row {
+            anchors.horizontalCenter: parent.horizontalCenter
+            PushButton { kind: "quiet"; text: "用户协议"; onClicked: agreement.open() }
+            PushButton { kind: "quiet"; text: "隐私政策"; onClicked: privacy.open() }
+        }
+    }
+    Sheet {
+        id: agreement
+        z: 210
+        UserAgreementPage { onBack: agreement.close() }
+    }
+    Sheet {
+        id: privacy
+        z: 210
+        PrivacyPolicyPage { onBack: privacy.close() }
+    }
+    PromptBox {
+        z: 220
+        isOpen: script.prompt !== ""
+        stays: true
+        text: script.prompt
+        accept: "知道了"
+        onAccepted: script.HintHide()
+    }
+}

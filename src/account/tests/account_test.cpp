@@ -1,0 +1,451 @@
+#include "account/SeverLoad.h"
+#include "account/AccountCancellation.h"
+#include "account/CleanUpData.h"
+#include "account/KeyStore.h"
+#include "account/TokenStore.h"
+#include "account/Tooltip.h"
+#include "base/Files.h"
+#include "engine/Device.h"
+#include "engine/Preferences.h"
+#include "engine/Scenes.h"
+#include "engine/tests/TestStage.h"
+#include "peers/server/Server.h"
+#include "shell/MusicSelect.h"
+#include "shell/SceneSwitch.h"
+#include "webapi/AESHelper.h"
+#include "webapi/HttpApi.h"
+#include "webapi/LocalCache.h"
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+#include <gtest/gtest.h>
+
+#include <mutex>
+
+using namespace QK::WebAPI::Client;
+using Trouble = server::WebServer::Trouble;
+
+static const QString Password = "abcd1234";
+
+// The server with one account, for all tests.
+struct World {
+    QTemporaryDir folder;
+    std::mutex lock;
+    QHash<QString, QString> codes; // last SMS code of a telephone
+    server::WebServer web{{.data = (folder.path() + "/server").toStdString(), .keys = (folder.path() + "/keys.txt").toStdString(),
+                           .say = [this](const QString &line) {
+                               const auto words = line.split(u' ');
+                               std::lock_guard guard(lock);
+                               if (words[0] == "sms")
+                                   codes[words[1]] = words[2];
+                           }}};
+
+    World()
+    {
+        // Tests must not meet the developer's own key store.
+        qunsetenv("DBUS_SESSION_BUS_ADDRESS");
+        qunsetenv("XDG_RUNTIME_DIR");
+        QK::Helper::AESHelper::loadKeys((folder.path() + "/keys.txt").toStdString());
+        HttpApi::configure(web.address());
+    }
+    static World &get()
+    {
+        static World world;
+        return world;
+    }
+    QString code(const QString &telephone)
+    {
+        std::lock_guard guard(lock);
+        return codes.value(telephone);
+    }
+    QString newAccount()
+    {
+        static int number = 0;
+        BaseUser user;
+        user.Telephone = "1380000" + QString::number(1000 + ++number);
+        user.Password = Password;
+        HttpApi::GetSMSCode(int(SmsCodeTypeEnum::注册), user.Telephone);
+        EXPECT_EQ(HttpApi::Reg(code(user.Telephone).toInt(), user)->Code, 0);
+        return user.Telephone;
+    }
+    QString newToken(const QString &telephone)
+    {
+        LoginUser user;
+        user.Telephone = telephone;
+        user.Password = Password;
+        const QString token = HttpApi::Login(user)->Token;
+        HttpApi::LogOut();
+        return token;
+    }
+};
+
+struct AccountTest : testing::Test {
+    World &world = World::get();
+    TestStage stage;
+    QTemporaryDir folder;
+    SeverLoad *script = nullptr;
+
+    AccountTest()
+    {
+        Device::get().setScreen({1242, 2688});
+        Device::get().setDataFolder(folder.path());
+        Device::get().setReach(Device::Lan);
+        Preferences::set("FristLogin", 10);
+        write("Main.qml", "import Engine\nimport Screens\nScene { LogOutBox {} DeleteAccountBox {} ClearCacheBox {} }");
+        Scenes::get().define(SceneSwitch::MainScene, QUrl::fromLocalFile(path("Main.qml")));
+        Scenes::get().define(SeverLoad::SceneName, QUrl("qrc:/qml/Screens/LoginScene.qml"));
+        SeverLoad::clearUser();
+    }
+    ~AccountTest() override { world.web.misbehave(Trouble::None); }
+
+    QString path(const QString &name) { return folder.filePath(name); }
+    void write(const QString &name, const QByteArray &text)
+    {
+        base::writeFile(path(name).toStdString(), {text.constData(), size_t(text.size())});
+    }
+    bool hasToken() { return QFile::exists(path("userinfo.txt")); }
+    bool isOn(const char *scene) { return Scenes::get().loaded() == QStringList{scene}; }
+    template <class T> T *find(const char *scene) { return Scenes::get().find(scene)->findChild<T *>(); }
+
+    void open()
+    {
+        Scenes::get().unload(SeverLoad::SceneName);
+        Scenes::get().load(SeverLoad::SceneName);
+        ASSERT_TRUE(stage.waitFor([&] { return isOn(SeverLoad::SceneName); }));
+        script = find<SeverLoad>(SeverLoad::SceneName);
+        stage.frame();
+    }
+    // Until the screen has come to rest: a prompt, or another scene. Minutes pass in seconds when told so.
+    void settle(double frameSeconds = 0.001)
+    {
+        ASSERT_TRUE(stage.waitFor([&] { return !isOn(SeverLoad::SceneName) || !script->prompt().isEmpty(); }, frameSeconds));
+    }
+    void logIn(const QString &telephone, const QString &password = Password)
+    {
+        script->HintHide();
+        script->setProperty("loginTelephone", telephone);
+        script->setProperty("loginPassword", password);
+        script->setProperty("loginAgreed", true);
+        script->OnLoadingClick();
+    }
+};
+
+TEST_F(AccountTest, FirstRunAsksForAgreementAndLeavesTheTokenAlone)
+{
+    Preferences::remove("FristLogin");
+    MusicSelect::once = false;
+    write("userinfo.txt", world.newToken(world.newAccount()).toUtf8());
+    open();
+    stage.run(1);
+    EXPECT_TRUE(script->isGateShown());
+    EXPECT_TRUE(MusicSelect::once);
+    EXPECT_FALSE(HttpApi::IsLogin());
+    script->OnSureButton();
+    stage.run(1);
+    EXPECT_FALSE(script->isGateShown());
+    EXPECT_EQ(Preferences::number("FristLogin"), 10);
+    EXPECT_TRUE(isOn(SeverLoad::SceneName));
+}
+
+TEST_F(AccountTest, WhereALaterStartLeads)
+{
+    const QString telephone = world.newAccount();
+    const QByteArray token = world.newToken(telephone).toUtf8();
+    struct Case {
+        const char *what;
+        QByteArray file;
+        Device::Reach reach;
+        Trouble trouble;
+        const char *prompt;
+        bool enters, tokenStays;
+    };
+    const Case cases[] = {
+        {"token with a line end", token + "\r\n", Device::Carrier, Trouble::None, "", true, true},
+        {"protected token", KeyStore::seal(token), Device::Lan, Trouble::None, "", true, true},
+        {"rejected token", "nonsense", Device::Lan, Trouble::None, "自动登陆已过期，请重新登录", false, false},
+        {"no network", token, Device::None, Trouble::None, "请检查网络是否连接", false, true},
+        {"broken reply", token, Device::Lan, Trouble::CutOff, "登录失败，请重试", false, true},
+        {"no reply", token, Device::Lan, Trouble::Silent, "登录失败，请重试", false, true},
+    };
+    for (auto &c : cases) {
+        SCOPED_TRACE(c.what);
+        SeverLoad::clearUser();
+        write("userinfo.txt", c.file);
+        Device::get().setReach(c.reach);
+        world.web.misbehave(c.trouble);
+        open();
+        settle(c.trouble == Trouble::Silent ? 0.05 : 0.001);
+        EXPECT_EQ(isOn(SceneSwitch::MainScene), c.enters);
+        EXPECT_EQ(SeverLoad::PianoUser.Telephone, c.enters ? telephone : QString());
+        EXPECT_EQ(hasToken(), c.tokenStays);
+        if (!c.enters) {
+            EXPECT_EQ(script->prompt().toStdString(), c.prompt);
+            EXPECT_FALSE(script->isCovered());
+        }
+        world.web.misbehave(Trouble::None);
+    }
+}
+
+TEST_F(AccountTest, StartWithoutATokenShowsTheFormSilently)
+{
+    open();
+    ASSERT_TRUE(stage.waitFor([&] { return !script->isCovered(); }));
+    stage.run(0.5);
+    EXPECT_EQ(script->prompt(), "");
+}
+
+TEST_F(AccountTest, ManualLogin)
+{
+    const QString telephone = world.newAccount();
+    open();
+    script->OnLoadingClick();
+    EXPECT_EQ(script->prompt(), "请填写手机号");
+    logIn(telephone, "wrong");
+    settle();
+    EXPECT_EQ(script->prompt(), "账号或密码错误");
+
+    // An answer that comes after the time-out changes nothing.
+    world.web.misbehave(Trouble::Late, 1500);
+    logIn(telephone);
+    settle(0.1);
+    EXPECT_EQ(script->prompt(), "登录失败，请重试");
+    QThread::msleep(2000);
+    stage.run(0.5);
+    EXPECT_TRUE(isOn(SeverLoad::SceneName));
+    EXPECT_FALSE(HttpApi::IsLogin());
+    EXPECT_FALSE(hasToken());
+    EXPECT_EQ(SeverLoad::LocalAllPaths, "");
+    world.web.misbehave(Trouble::None);
+
+    int events = 0;
+    auto told = SeverLoad::userChanged.subscribe([&] { ++events; });
+    std::vector<double> bar;
+    QObject::connect(script, &SeverLoad::loadSliderChanged, script, [&] { bar.push_back(script->loadSlider()); });
+    logIn(telephone);
+    settle();
+    ASSERT_TRUE(isOn(SceneSwitch::MainScene));
+    EXPECT_EQ(events, 1);
+    ASSERT_EQ(bar.size(), 100u);
+    for (int i = 0; i < 100; ++i)
+        EXPECT_DOUBLE_EQ(bar[i], (i + 1) / 100.0);
+    EXPECT_EQ(SeverLoad::LocalAllPaths, path(telephone));
+    EXPECT_TRUE(QDir(path(telephone + "/cache")).exists());
+    ASSERT_TRUE(stage.waitFor([&] { return hasToken(); }));
+    EXPECT_EQ(HttpApi::CheckLogin(TokenStore::read())->PAUser->Telephone, telephone);
+}
+
+TEST_F(AccountTest, EnterLeadsThroughTheForm)
+{
+    open();
+    ASSERT_TRUE(stage.waitFor([&] { return !script->isCovered(); }));
+    stage.run(0.5);
+    for (auto *item : Scenes::get().find(SeverLoad::SceneName)->findChildren<QQuickItem *>())
+        if (item->property("kind") == "telephone" && item->isVisible()) {
+            item->forceActiveFocus();
+            break;
+        }
+    auto type = [&](const QString &text) {
+        QKeyEvent key(QEvent::KeyPress, 0, {}, text);
+        QCoreApplication::sendEvent(&stage.window, &key);
+        stage.key(Qt::Key_Return);
+    };
+    type("13800138000");
+    EXPECT_EQ(script->prompt(), "");
+    type("secret");
+    EXPECT_EQ(script->property("loginTelephone"), "13800138000");
+    EXPECT_EQ(script->property("loginPassword"), "secret");
+    EXPECT_EQ(script->prompt(), "请先同意服务条款");
+}
+
+TEST_F(AccountTest, PasswordRules)
+{
+    open();
+    script->setProperty("registerTelephone", "13900000001");
+    script->setProperty("registerCode", "123456");
+    const char *refused = "密码中含有非法字符", *length = "密码长度位8-16位字符", *good = "请先同意服务条款"; // the next check
+    const std::pair<const char *, const char *> cases[] = {
+        {"", "请设置密码"}, {"abcdefg", length}, {"abcdefgh", good}, {"abcdefgh12345678", good}, {"abcdefgh123456789", length},
+        {"under_score\\", good}, {"ab-cdefgh", refused}, {"abc defgh", refused}, {"abc.defgh", refused}, {"abc~defgh", refused},
+        {"abc，defgh", refused}, {"abc…defgh", refused}, {"abc　defgh", refused}, {"密码abcdefgh", refused}, {"élégante", good}, {"a-", refused},
+    };
+    for (auto [password, prompt] : cases) {
+        script->setProperty("registerPassword", password);
+        script->OnFinishRegisterClick();
+        EXPECT_EQ(script->prompt(), prompt) << password;
+    }
+}
+
+TEST_F(AccountTest, RegisterThenResetThePassword)
+{
+    const QString telephone = "13900000002";
+    auto answer = [&] {
+        settle();
+        const QString text = script->prompt();
+        script->HintHide();
+        return text;
+    };
+    open();
+    SeverLoad::isGuid = false;
+    script->OnRegisterClick();
+    script->setProperty("registerTelephone", telephone);
+    script->setProperty("registerPassword", Password);
+    script->setProperty("registerAgreed", true);
+    script->OnNextRegisterClick();
+    ASSERT_TRUE(stage.waitFor([&] { return script->TTime() > 0; }));
+    EXPECT_EQ(script->TTime(), 60);
+    script->setProperty("registerCode", "1");
+    script->OnFinishRegisterClick();
+    EXPECT_EQ(answer(), "验证码错误或已过期");
+    EXPECT_GT(script->TTime(), 0);
+    EXPECT_FALSE(SeverLoad::isGuid);
+    script->setProperty("registerCode", world.code(telephone));
+    script->OnFinishRegisterClick();
+    EXPECT_EQ(answer(), "注册成功");
+    EXPECT_TRUE(SeverLoad::isGuid);
+    EXPECT_EQ(script->shownTab(), SeverLoad::LoginTab);
+    for (int i = 0; i < 599; ++i)
+        stage.frame(0.1);
+    EXPECT_EQ(script->TTime(), 1);
+    stage.run(0.2);
+    EXPECT_EQ(script->TTime(), 0);
+
+    script->OnForGetClick();
+    script->OnForGetNextClick();
+    EXPECT_EQ(answer(), "请按照图上的字符正确填写");
+    script->OnForGetCodeClick();
+    EXPECT_EQ(answer(), "手机号码不能为空");
+    script->setProperty("resetTelephone", telephone);
+    script->OnForGetCodeClick();
+    EXPECT_TRUE(script->isPictureCodeShown());
+    const QString picture = script->shownPictureCode();
+    EXPECT_EQ(picture.size(), 4);
+    script->setProperty("typedPictureCode", picture == picture.toUpper() ? picture.toLower() : picture.toUpper());
+    script->OnRanderCodeClick();
+    EXPECT_EQ(script->ForGetTTime(), 60);
+
+    // Silence ends in a prompt, not in a busy screen.
+    world.web.misbehave(Trouble::Silent);
+    script->OnForGetNextClick();
+    EXPECT_EQ(script->currentWork(), SeverLoad::AskingResetCode);
+    settle(0.1);
+    EXPECT_EQ(answer(), SeverLoad::NoReplyText);
+    EXPECT_EQ(script->currentWork(), SeverLoad::Nothing);
+    EXPECT_EQ(script->shownResetStep(), SeverLoad::TelephoneStep);
+    world.web.misbehave(Trouble::None);
+
+    script->OnForGetNextClick();
+    ASSERT_TRUE(stage.waitFor([&] { return script->shownResetStep() == SeverLoad::PasswordStep; }));
+    EXPECT_EQ(SeverLoad::PianoUser.Telephone, "");
+    script->setProperty("resetCode", world.code(telephone));
+    script->setProperty("newPassword", "x");
+    script->setProperty("repeatedPassword", "y");
+    script->OnForGetFinishClick();
+    EXPECT_EQ(answer(), "请输入第一次输入的密码");
+    script->setProperty("repeatedPassword", "x");
+    script->OnForGetFinishClick();
+    EXPECT_EQ(answer(), "修改成功");
+    EXPECT_EQ(script->shownResetStep(), SeverLoad::NoReset);
+    logIn(telephone, "x");
+    settle();
+    EXPECT_TRUE(isOn(SceneSwitch::MainScene));
+}
+
+TEST_F(AccountTest, TokenFile)
+{
+    EXPECT_EQ(TokenStore::read(), "");
+    write("userinfo.txt", "plain\r\n");
+    EXPECT_EQ(TokenStore::read(), "plain");
+
+    TokenStore::keep("first");
+    TokenStore::keep("second");
+    ASSERT_TRUE(stage.waitFor([&] { return TokenStore::read() == "second"; }));
+    const auto owner = QFile::ReadOwner | QFile::WriteOwner;
+    for (auto *name : {"userinfo.txt", "key.txt"})
+        EXPECT_EQ(QFile::permissions(path(name)) & ~(QFile::ReadUser | QFile::WriteUser), owner) << name;
+    EXPECT_FALSE(base::readFile(path("userinfo.txt").toStdString())->find("second") != std::string::npos);
+
+    const auto sealed = KeyStore::seal("secret");
+    EXPECT_EQ(KeyStore::open(sealed), "secret");
+    EXPECT_EQ(KeyStore::open(sealed.left(20)), std::nullopt);
+    write("key.txt", "another key");
+    EXPECT_EQ(KeyStore::open(sealed), std::nullopt);
+    EXPECT_EQ(TokenStore::read(), "");
+
+    TokenStore::keep("late"); // a log-out must not be undone by a write that was under way
+    TokenStore::forget();
+    QThread::msleep(200);
+    EXPECT_FALSE(hasToken());
+}
+
+TEST_F(AccountTest, LogOutClearsTheUserBetweenTheScenes)
+{
+    const QString telephone = world.newAccount();
+    open();
+    logIn(telephone);
+    settle();
+    ASSERT_TRUE(isOn(SceneSwitch::MainScene));
+    ASSERT_TRUE(stage.waitFor([&] { return hasToken(); }));
+    int events = 0;
+    auto told = SeverLoad::userChanged.subscribe([&] {
+        ++events;
+        EXPECT_EQ(Scenes::get().loaded(), QStringList());
+        EXPECT_EQ(SeverLoad::PianoUser.Telephone, "");
+        EXPECT_EQ(SeverLoad::LocalAllPaths, "");
+        EXPECT_FALSE(HttpApi::IsLogin());
+        EXPECT_EQ(LocalCache::CACHE_BASE(), QString());
+    });
+    auto *box = find<Tooltip>(SceneSwitch::MainScene);
+    box->open();
+    stage.frame();
+    box->OnSureClick();
+    EXPECT_EQ(SeverLoad::PianoUser.Telephone, telephone); // the old scene still lives
+    ASSERT_TRUE(stage.waitFor([&] { return isOn(SeverLoad::SceneName); }));
+    EXPECT_EQ(events, 1);
+    EXPECT_FALSE(hasToken());
+    EXPECT_TRUE(QDir(path(telephone)).exists());
+}
+
+TEST_F(AccountTest, DeletedAccountsLogOut)
+{
+    const QString telephone = world.newAccount();
+    open();
+    logIn(telephone);
+    settle();
+    auto *box = find<AccountCancellation>(SceneSwitch::MainScene);
+    ASSERT_TRUE(box);
+    box->open();
+    box->OnSure("");
+    EXPECT_FALSE(box->isBusy());
+    box->OnSure("wrong");
+    ASSERT_TRUE(stage.waitFor([&] { return !box->isBusy(); }));
+    EXPECT_EQ(box->error(), "密码错误");
+    EXPECT_TRUE(box->isOpen());
+    box->OnSure(Password);
+    ASSERT_TRUE(stage.waitFor([&] { return isOn(SeverLoad::SceneName); }));
+    script = find<SeverLoad>(SeverLoad::SceneName);
+    logIn(telephone);
+    settle();
+    EXPECT_EQ(script->prompt(), "用户未注册，请先注册");
+}
+
+TEST_F(AccountTest, ClearingTheCacheEmptiesItsFoldersOnly)
+{
+    SeverLoad::User user;
+    user.Telephone = "1";
+    SeverLoad::setUser(user);
+    Scenes::get().load(SceneSwitch::MainScene);
+    ASSERT_TRUE(stage.waitFor([&] { return isOn(SceneSwitch::MainScene); }));
+    ASSERT_NE(LocalCache::AddCache("a.png", "picture"), QString());
+    write("1/AllVideo/deep/video.mp4", "video");
+    write("1/SingData.xlsx", "mine");
+    auto *box = find<CleanUpData>(SceneSwitch::MainScene);
+    box->open();
+    box->OnSureClick();
+    ASSERT_TRUE(stage.waitFor([&] { return !box->isOpen(); }));
+    EXPECT_EQ(LocalCache::GetCachePath("a.png"), QString());
+    EXPECT_TRUE(QDir(path("1/cache")).isEmpty());
+    EXPECT_TRUE(QDir(path("1/AllVideo")).exists() && QDir(path("1/AllVideo")).isEmpty());
+    EXPECT_FALSE(QDir(path("1/AllCreateImage")).exists());
+    EXPECT_TRUE(QFile::exists(path("1/SingData.xlsx")));
+}
