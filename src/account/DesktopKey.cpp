@@ -16,7 +16,7 @@
 namespace {
 template <class T> auto heldObject(T *object)
 {
-    return std::unique_ptr<T, void (*)(void *)>(object, [](void *o) { if (o) g_object_unref(o); });
+    return std::unique_ptr<T, void (*)(void *)>(object, g_object_unref);
 }
 
 // Without a session bus GLib would start one of its own.

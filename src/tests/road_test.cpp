@@ -5,6 +5,7 @@
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
 
+#include <QDir>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 
@@ -29,7 +30,7 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
     Pupil pupil(app);
     struct Picture { // of the screen where the road ended too early
         App &app;
-        ~Picture() { if (testing::Test::HasFailure()) app.window().shot("/tmp/qinfang-road.png"); }
+        ~Picture() { if (testing::Test::HasFailure()) app.window().shot(QDir::temp().filePath("qinfang-road.png")); }
     } picture{app};
 
     ASSERT_TRUE(pupil.tap("同意"));
