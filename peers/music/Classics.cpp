@@ -89,9 +89,10 @@ key=2 tempo=132
 def B .B2.f2.B2.f2
 def F .F2.c2.F2.c2
 def D .F2.d2.F2.c2
+def A .d2.a2.d2.a2
 R !pp<! .B,.C.D.E.F.D.F2|.^E.C.E2.=E.=C.E2|.B,.C.D.E.F.D.F.B|.A.F.D.F.A4|!p<! .F.^G.^A.B.c.A.c2|.d.^A.d2.c.A.c2|.F.^G.^A.B.c.A.c2|.d.^A.d2.c4
 R !mp<! .B,.C.D.E.F.D.F2|.^E.C.E2.=E.=C.E2|.B,.C.D.E.F.D.F.B|.A.F.D.F.A4|!mf! =1-8'|!f! =9-11'|.b.f.d.f>b4|!ff! >[DFB]2z2>[DFB]2z2|>[B,DFB]8
-L !pp<! $B|$B|$B|$B|!p<! $F|$D|$F|$D|!mp<! $B|$B|$B|$B|!mf! =1-8|!f! =9-12|!ff! >[B,B]2z2>[B,B]2z2|>[B,B]8)",
+L !pp<! $B|$B|$B|$A|!p<! $F|$D|$F|$D|!mp<! $B|$B|$B|$A|!mf! =1-8|!f! =9-11|$B|!ff! >[B,B]2z2>[B,B]2z2|>[B,B]8)",
 
 R"(卡农; 帕赫贝尔; 1680; 3; classical-music,autoplay,film-tv; rings3
 key=2 tempo=66

@@ -27,7 +27,7 @@ R !mf! EDCD|EEE2|DDD2|EGG2|EDCD|EEEE|DDED|C4|!p! =1-8
 L !mp! c2e2|c2g2|G2B2|c2e2|c2e2|c2g2|G2B2|c4
 def C .c.g.e.g
 def G .B.g.f.g
-L !p! $C|$C|$G|$C|$C|$C|$G|c4)",
+L !p! $C|$C|$G|$C|$C|$C|.G.d.g.f|c4)",
 
 R"(伦敦桥; 英国童谣; 1744; 1; games; bridge
 tempo=116
@@ -48,7 +48,7 @@ R"(划小船; 美国童谣; 1852; 1; games; boat
 meter=6/8 tempo=168
 def C c2ge2g
 R !mp! C3C3|C2DE3|E2DE2F|G6|cccGGG|EEECCC|G2FE2D|C6|!mf! =1-8
-L !p! c3g3|c3g3|c3g3|e3g3|c3g3|c3g3|G3B3|c6|!mp! $C|$C|$C|$C|$C|$C|B2gf2g|c6)",
+L !p! c3g3|c3g3|c3g3|e3g3|c3g3|c3g3|G3B3|c6|!mp! $C|$C|$C|$C|$C|$C|B2fg2f|c6)",
 
 R"(小白菜; 河北民歌; 0; 1; asian-pop; cabbage
 key=-1 meter=5/4 tempo=72
@@ -128,7 +128,7 @@ L !p! z6|$G|$G|$C|$G|$G|$E|$D|$G|!mp! $G|$G|$C|$G|!p! $G|*Gdg*DAd|$G|$G|!mp! =2-
 R"(樱花; 日本民歌; 1888; 2; asian-pop,games; cherry
 tempo=80
 R !p! z8|z8|!mp! A2A2B4|A2A2B4|(A2B2c2B2)|A2(BA)F4|(E2C2E2F2)|E2(EC)B,4|=5-8|A2A2B4|A2A2B4|!p! E2F2(BAF2)|E8|!pp! =3-16'
-L !p! EBefbfeB|EBefbfeB|[Ae]4[eb]4|[Ae]4[eb]4|A2e2a2e2|F2c2f4|A2e2a2f2|E2B2e4|=5-8|[Ae]4[eb]4|[Ae]4[eb]4|e2d2f2d2|EBefe4|!pp! =3-15|[EBe]8)",
+L !p! EBefbfeB|EBefbfeB|[Ae]4[eb]4|[Ae]4[eb]4|A2e2a2e2|F2A2f4|A2e2a2f2|E2B2e4|=5-8|[Ae]4[eb]4|[Ae]4[eb]4|e2d2f2d2|EBefe4|!pp! =3-15|[EBe]8)",
 
 R"(阿里郎; 朝鲜民歌; 1926; 2; asian-pop,film-tv; hills
 key=1 meter=3/4 tempo=92

@@ -90,7 +90,7 @@ def D D2[fc']2[fc']2
 def E E2[gb]2[gb]2
 def C C2[eg]2[eg]2
 R !mp! (B2d2)B2|(A2c2)A2|(G2B2)G2|F4D2|(G2B2d2)|(e2c2A2)|(B2G2F2)|G6|!mf! =1-7'|g6
-L !p! $G|$D|$E|$D|$G|$C|$D|$G|!mp! =1-7|G2d2G2)"}},
+L !p! $G|$D|$E|$D|$G|$C|D2[gb]2[fc']2|$G|!mp! =1-7|G2d2G2)"}},
         {"图瓦练习曲", "附录-手指练习（双手并用）", {
 R"(同向五指练习; 琴房; 2026; 1; ; fingers
 meter=2/4 tempo=60 unit=16

@@ -41,8 +41,39 @@ bool isPassword(Database &db, qint64 userId, const QString &password)
 void needPassword(const QString &password)
 {
     if (password.isEmpty() || password.size() > 128)
-        throw Refusal(QStringLiteral("密码不能为空"));
+        throw Refusal(QStringLiteral("密码不能为空，也不能太长"));
 }
+
+/// Ten wrong passwords in a row, and an account takes none for ten minutes or until it gets a new one by SMS.
+class Passwords {
+public:
+    explicit Passwords(Database &db) : db(db) {}
+
+    bool fits(qint64 userId, const QString &password)
+    {
+        auto now = std::chrono::steady_clock::now();
+        auto &[count, last] = wrong[userId];
+        if (count >= 10 && now < last + 10min)
+            throw Refusal(QStringLiteral("密码错误次数过多，请十分钟后再试或找回密码"));
+        if (isPassword(db, userId, password)) {
+            wrong.erase(userId);
+            return true;
+        }
+        ++count;
+        last = now;
+        return false;
+    }
+
+    void set(qint64 userId, const QString &password)
+    {
+        setPassword(db, userId, password);
+        wrong.erase(userId);
+    }
+
+private:
+    Database &db;
+    std::map<qint64, std::pair<int, std::chrono::steady_clock::time_point>> wrong;
+};
 
 // A code of one telephone for one purpose, on its way by SMS.
 struct SmsCode {
@@ -135,6 +166,7 @@ void addAccounts(Api &api)
     db.run("CREATE TABLE IF NOT EXISTS Password (UserId INTEGER PRIMARY KEY, Salt BLOB, Hash BLOB)");
     db.run("CREATE TABLE IF NOT EXISTS Token (Hash BLOB PRIMARY KEY, UserId INTEGER)");
     auto codes = std::make_shared<SmsCodes>();
+    auto passwords = std::make_shared<Passwords>(db);
 
     auto accountOf = [&db](const QString &telephone) {
         return db.value<qint64>("SELECT Id FROM User WHERE Telephone = ? AND Deleted = 0", telephone);
@@ -176,7 +208,7 @@ void addAccounts(Api &api)
         made.NickName = asked.NickName.isEmpty() ? asked.Telephone : asked.NickName;
         made.Enable = 1;
         db.insert(made);
-        setPassword(db, made.Id, asked.Password);
+        passwords->set(made.Id, asked.Password);
         return reply(true);
     }, Api::Access::Open);
 
@@ -186,7 +218,7 @@ void addAccounts(Api &api)
         qint64 id = accountOf(asked.Telephone);
         if (!id && db.value<qint64>("SELECT Id FROM User WHERE Telephone = ?", asked.Telephone))
             throw Refusal(QStringLiteral("用户已被删除"));
-        if (!id || !isPassword(db, id, asked.Password))
+        if (!id || !passwords->fits(id, asked.Password))
             throw Refusal(QStringLiteral("用户名/手机号不存在，或者密码不正确。"));
         Reply answer = withUser(reply(true), id);
         answer.Token = randomText(32);
@@ -202,7 +234,7 @@ void addAccounts(Api &api)
         qint64 id = accountOf(asked.Telephone);
         if (!id)
             throw Refusal(QStringLiteral("手机号未注册"));
-        setPassword(db, id, asked.Password);
+        passwords->set(id, asked.Password);
         db.run("DELETE FROM Token WHERE UserId = ?", id);
         return reply(true);
     }, Api::Access::Open);
@@ -241,18 +273,18 @@ void addAccounts(Api &api)
     api.on("POST", "UserInfo/UpdatePass", [=, &db](const Call &call) {
         auto asked = call.record<LoginUser>();
         needPassword(asked.Password);
-        if (!isPassword(db, call.userId, asked.Telephone))
+        if (!passwords->fits(call.userId, asked.Telephone))
             throw Refusal(QStringLiteral("密码错误"));
-        setPassword(db, call.userId, asked.Password);
+        passwords->set(call.userId, asked.Password);
         db.run("DELETE FROM Token WHERE UserId = ? AND Hash <> ?", call.userId, call.token);
         return withUser(reply(true), call.userId);
     });
 
     // What others may still point to stays as an empty record; everything personal goes.
-    api.on("POST", "UserInfo/DeleteUser", [&api, &db](const Call &call) {
+    api.on("POST", "UserInfo/DeleteUser", [=, &api, &db](const Call &call) {
         auto asked = call.record<LoginUser>();
         auto stored = db.get<User>(call.userId);
-        if (asked.Telephone != stored->Telephone || !isPassword(db, call.userId, asked.Password))
+        if (asked.Telephone != stored->Telephone || !passwords->fits(call.userId, asked.Password))
             throw Refusal(QStringLiteral("密码错误"));
         User empty;
         empty.Id = call.userId;

@@ -36,6 +36,12 @@ struct Call {
         auto found = api::fromJsonText<T>(body);
         if (!found)
             throw Refusal(QStringLiteral("请求格式错误"));
+        // Others get these texts with every list. Only play data and the one text of a PostString may be longer.
+        T::eachField(*found, [](const char *name, const auto &field) {
+            if constexpr (std::is_same_v<decltype(field), const QString &>)
+                if (field.size() > 5000 && qstrcmp(name, "PlayData") != 0 && qstrcmp(name, "Pstr") != 0)
+                    throw Refusal(QStringLiteral("内容太长"));
+        });
         return *std::move(found);
     }
 };

@@ -10,14 +10,15 @@ namespace server {
 
 Database::Database(const std::filesystem::path &file)
 {
-    if (sqlite3_open(file.c_str(), &db) != SQLITE_OK) {
+    int result = sqlite3_open(file.c_str(), &db);
+    sqlite3_busy_timeout(db, 1000);
+    if (result == SQLITE_OK) // exclusive: a second server would close the live rooms of the first
+        result = sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL", nullptr, nullptr, nullptr);
+    if (result != SQLITE_OK) {
         std::string why = sqlite3_errmsg(db);
         sqlite3_close(db);
         throw std::runtime_error("can't open " + file.string() + ": " + why);
     }
-    sqlite3_busy_timeout(db, 5000);
-    run("PRAGMA journal_mode = WAL");
-    run("PRAGMA synchronous = NORMAL");
 }
 
 Database::~Database() { sqlite3_close(db); }

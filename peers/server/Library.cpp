@@ -88,12 +88,13 @@ void addLibrary(Api &api)
         return reply(db.value<int>("SELECT PlayCount FROM Music WHERE Id = ?", call.number(0)));
     });
 
-    // Each player's best result, with the time spent on the song.
+    // Each player's best result, with the time spent on the song. In the staff game only: points of falling notes
+    // have no upper end.
     api.on("GET", "Music/PlayRank/{}", [&db](const Call &call) {
         return reply(db.list<api::ViewRank>(R"(
             SELECT row_number() OVER (ORDER BY MAX(p.Grades) DESC, MIN(p.Id)) AS IDS, p.UserId AS UserID, u.NickName, u.HeaderImg,
                 SUM(p.Duration) AS Duration, MAX(p.Grades) AS Grades, u.Organization
-            FROM PlayInfo p JOIN User u ON u.Id = p.UserId WHERE p.MusicId = ? GROUP BY p.UserId ORDER BY IDS LIMIT 100)", call.number(0)));
+            FROM PlayInfo p JOIN User u ON u.Id = p.UserId WHERE p.MusicId = ? AND p.GameTypeId = 1 GROUP BY p.UserId ORDER BY IDS LIMIT 100)", call.number(0)));
     });
 
     api.on("GET", "Music/MusicTags", [](const Call &) {
@@ -116,6 +117,7 @@ void addLibrary(Api &api)
 
     api.on("POST", "Play/Save", [&db](const Call &call) {
         auto result = call.record<PlayInfo>();
+        result.Duration = std::clamp(result.Duration, 0, 24 * 60 * 60); // it is added up
         result.UserId = call.userId;
         result.Like = result.Deleted = 0;
         db.insert(result);

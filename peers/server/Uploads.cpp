@@ -63,6 +63,7 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
     return guarded([&] {
         if (hash != upload.hash)
             throw Refusal(QStringLiteral("文件不完整，请重新上传"));
+        user(upload.userId); // the account may have gone meanwhile
 
         if (auto known = db.first<UploadFile>(QByteArray(Known) + " AND SecretCode = ?", upload.userId, upload.fileType, upload.hash, upload.slot)) {
             known->ID = int(known->Id);
@@ -144,9 +145,10 @@ void addFiles(Api &api)
         bool shown = db.value<qint64>(R"(
             SELECT EXISTS (SELECT 1 FROM User WHERE Id = ?2 AND (HeaderImg = ?1 OR CoverImg = ?1 OR VideoUrl = ?1 OR instr(DetailsImg, ?1)))
                 OR EXISTS (SELECT 1 FROM CreativeCenter WHERE UserId = ?2 AND Deleted = 0 AND (PosterImg = ?1 OR PlayFilePath = ?1 OR VideoUrl = ?1))
-                OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR CertificateUrl = ?1))
-                OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND CoverImg = ?1)
-                OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1))", stored->Path, stored->UserId);
+                OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR instr(CertificateUrl, ?1)))
+                OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND ?1 IN (CoverImg, Key1))
+                OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1)
+                OR EXISTS (SELECT 1 FROM PracticerRoomHistory WHERE UserId = ?2 AND CoverImg = ?1))", stored->Path, stored->UserId);
         if (!shown)
             api.removeFile(stored->Path);
         return reply(true);

@@ -48,16 +48,20 @@ void addWorks(Api &api)
         return work;
     };
 
+    auto announce = [&api](const CreativeCenter &work) {
+        api.options.say(QStringLiteral("review %1 %2").arg(work.Id).arg(work.HeadLine.simplified()));
+    };
+
     api.on("GET", "CreativeCenter/CreativeTags", [](const Call &) {
         return reply(QMap<QString, QString>{{"classical-music", "古典乐曲演奏"}, {"pop-hits", "流行音乐演奏"}, {"improvisation", "即兴演奏"},
                                             {"music-theory", "乐理知识"}, {"teaching", "教学辅导"}, {"piano-test", "钢琴考级"}});
     });
 
-    api.on("POST", "CreativeCenter/Add", [=, &api, &db](const Call &call) {
+    api.on("POST", "CreativeCenter/Add", [=, &db](const Call &call) {
         CreativeCenter work = submitted(call);
         work.UpdateTime = {};
         db.insert(work);
-        api.options.say(QStringLiteral("review %1 %2").arg(work.Id).arg(work.HeadLine.simplified()));
+        announce(work);
         work.PlayData_B = QByteArray(); // the caller has it
         return reply(work);
     }, Api::Access::Token, Api::LargeBody);
@@ -67,6 +71,7 @@ void addWorks(Api &api)
         work.CreateTime = stored.CreateTime;
         work.PlayCount = stored.PlayCount;
         db.update(work);
+        announce(work);
         work.PlayData_B = QByteArray();
         return reply(work);
     }, Api::Access::Token, Api::LargeBody);
@@ -78,11 +83,13 @@ void addWorks(Api &api)
         if (!wanted || work.Published != Public)
             work.Published = wanted ? InReview : 0;
         db.update(work);
+        if (work.Published == InReview)
+            announce(work);
         work.PlayData_B = QByteArray();
         return reply(work);
     });
 
-    api.on("GET", "CreativeCenter/Del/{}", [=, &api, &db](const Call &call) {
+    api.on("GET", "CreativeCenter/Del/{}", [=, &db](const Call &call) {
         CreativeCenter work = own(call, call.number(0));
         db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE Id = ?", work.Id);
         return reply(true);

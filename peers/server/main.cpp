@@ -44,7 +44,11 @@ int main(int argc, char **argv)
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
     try {
-        server::WebServer web({.data = path("data"), .keys = path("keys"), .port = parser.value("port").toInt(), .ip = parser.value("ip"),
+        bool isPort = false;
+        int port = parser.value("port").toUShort(&isPort);
+        if (!isPort)
+            throw std::runtime_error("--port takes a number from 0 to 65535");
+        server::WebServer web({.data = path("data"), .keys = path("keys"), .port = port, .ip = parser.value("ip"),
                                .certificate = path("cert"), .key = path("key"), .relay = parser.value("relay"), .say = say});
         say(QStringLiteral("ready %1").arg(web.port()));
         pollfd waits[] = {{::signalfd(-1, &ends, SFD_CLOEXEC), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};

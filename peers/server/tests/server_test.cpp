@@ -340,6 +340,28 @@ TEST(Server, SmsCodesAreForOneTelephoneAndPurposeAndFewTries)
     Phone after(telephone, QStringLiteral("new"));
 }
 
+TEST(Server, TenWrongPasswordsCloseAnAccountUntilAReset)
+{
+    QString telephone = newTelephone();
+    Phone phone = newUser(telephone);
+    auto tried = [&](const QString &password) {
+        LoginUser user{password, telephone, {}};
+        QString path = Phone::prove(telephone, user.OldPass);
+        return Phone().post("UserRL/Login" + path, user).Code;
+    };
+    for (int i = 0; i < 10; ++i)
+        EXPECT_NE(tried(QString::number(i)), 0);
+    EXPECT_NE(tried(QStringLiteral("piano123")), 0);
+    EXPECT_EQ(phone.get("UserInfo").Code, 0); // who is logged in stays so
+
+    PostString proof;
+    QString path = Phone::prove(telephone, proof.Pstr);
+    ASSERT_EQ(phone.post("UserRL/GetSMSCode/2/" + telephone + path, proof).Code, 0);
+    LoginUser reset{QStringLiteral("new"), telephone, proof.Pstr};
+    EXPECT_EQ(phone.post("UserRL/FindPassBySMSCode/" + Web::get().said("sms " + telephone) + path, reset).Code, 0);
+    EXPECT_EQ(tried(QStringLiteral("new")), 0);
+}
+
 TEST(Server, RequestProofMustFit)
 {
     QString telephone = QStringLiteral("13800000004");
@@ -378,6 +400,9 @@ TEST(Server, ProfileAndPassword)
     EXPECT_EQ(phone.get("UserInfo").Code, 0);
     EXPECT_NE(second.get("UserInfo").Code, 0);
 
+    changed.NickName = QString(10000, u'长'); // everybody's lists would carry it
+    EXPECT_NE(phone.post("UserInfo/Update", changed).Code, 0);
+
     EXPECT_NE(phone.post("UserInfo/DeleteUser", LoginUser{"piano123", telephone, {}}).Code, 0);
     EXPECT_EQ(phone.post("UserInfo/DeleteUser", LoginUser{"newpass", telephone, {}}).Code, 0);
     EXPECT_NE(phone.get("UserInfo").Code, 0);
@@ -385,6 +410,32 @@ TEST(Server, ProfileAndPassword)
     QString path = Phone::prove(telephone, login.OldPass);
     EXPECT_EQ(phone.post("UserRL/Login" + path, login).Msg, QStringLiteral("用户已被删除"));
     EXPECT_GT(newUser(telephone).id, phone.id);
+}
+
+TEST(Server, RankingComparesResultsOfTheStaffGame)
+{
+    Phone first = newUser(), second = newUser();
+    qint64 song = first.post<QList<Music>>("Music/List/999", PageTablePara{2, 1, {}}).Data->first().Id;
+    auto save = [&](Phone &phone, GameTypeEnum game, int grades, int seconds) {
+        PlayInfo result;
+        result.MusicId = song;
+        result.GameTypeId = int(game);
+        result.Grades = grades;
+        result.Duration = seconds;
+        return phone.post("Play/Save", result).Code;
+    };
+    EXPECT_EQ(save(first, GameTypeEnum::走谱, 99, 60), 0);
+    EXPECT_EQ(save(first, GameTypeEnum::走谱, 70, 30), 0);
+    EXPECT_EQ(save(second, GameTypeEnum::走谱, 80, 60), 0);
+    EXPECT_EQ(save(second, GameTypeEnum::落点, 4500, 60), 0); // points
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(save(second, GameTypeEnum::走谱, 10, std::numeric_limits<int>::max()), 0);
+    auto rank = first.get<QList<ViewRank>>(QStringLiteral("Music/PlayRank/%1").arg(song)).Data.value();
+    ASSERT_EQ(rank.size(), 2);
+    EXPECT_EQ(rank[0].UserID, first.id);
+    EXPECT_EQ(rank[0].Duration, 90);
+    EXPECT_EQ(rank[1].Grades, 80);
+    EXPECT_GT(rank[1].Duration, 0);
 }
 
 TEST(Server, WorkIsSeenByAllAfterReview)
@@ -558,6 +609,12 @@ TEST(Server, RepliesGoWrongOnRequest)
         client.set_read_timeout(0, 200000);
     }
     server.command("well");
+}
+
+TEST(Server, DataHasOneServerAtATime)
+{
+    Web &web = Web::get();
+    EXPECT_THROW(WebServer({.data = web.path("data"), .keys = web.path("keys")}), std::runtime_error);
 }
 
 TEST(Server, OtherAddressesNeedHttps)
