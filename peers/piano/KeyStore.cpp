@@ -8,10 +8,10 @@ bool KeyStore::put(const PlayKey &key)
         waiting.erase({old->second.Time, key.Id});
         played.erase({old->second.Time, key.Id});
     } else if (keys.size() >= Size) {
-        if (played.empty())
+        if (played.empty() && (key.Time < from || key.Time >= std::prev(waiting.end())->first))
             return false;
-        keys.erase(played.begin()->second);
-        played.erase(played.begin());
+        auto gone = played.empty() ? waiting.extract(std::prev(waiting.end())) : played.extract(played.begin());
+        keys.erase(gone.value().second);
     }
     keys[key.Id] = key;
     (key.Time < from ? played : waiting).insert({key.Time, key.Id});

@@ -6,13 +6,14 @@
 
 namespace peers {
 
-/// The song keys that a piano holds. Played keys stay for a replay until a new one needs their place.
+/// The song keys that a piano holds. Played keys stay for a replay until a new one needs their place; then those
+/// furthest ahead go, which the app sends again.
 class KeyStore {
 public:
     using PlayKey = QK::Piano::Communication::Models::PlayKey;
     static constexpr size_t Size = 12800;
 
-    /// A key with a known id takes that one's place. False when everything here is still to be played.
+    /// A key with a known id takes that one's place. False when everything here is needed more.
     bool put(const PlayKey &key);
     /// Plays go on from this time: earlier keys count as played, later ones wait again.
     void seek(uint32_t time);

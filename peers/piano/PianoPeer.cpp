@@ -96,7 +96,13 @@ void PianoPeer::pressAt(uint32_t time, uint8_t key, uint16_t force)
 void PianoPeer::answerLate(int time) { post([=, this] { late = milliseconds(time); }); }
 void PianoPeer::silent(bool on) { post([=, this] { isSilent = on; }); }
 void PianoPeer::hidden(bool on) { post([=, this] { isHidden = on; }); }
-void PianoPeer::sendRaw(Bytes bytes) { post([this, bytes = std::move(bytes)] { outbox.push_back({Clock::now() + late, bytes}); }); }
+void PianoPeer::sendRaw(Bytes bytes)
+{
+    post([this, bytes = std::move(bytes)] {
+        if (app)
+            outbox.push_back({Clock::now() + late, bytes});
+    });
+}
 void PianoPeer::cutOff(size_t afterBytes)
 {
     post([=, this] {
@@ -123,9 +129,8 @@ void PianoPeer::run()
             }
             for (auto &each : work)
                 each();
-            if (app && polled[2].revents)
-                receive();
-            if (polled[1].revents)
+            // An app that closes and connects anew must find the piano free: first what the old connection still has.
+            if (!receive() && polled[1].revents)
                 accept();
             playSong();
             playLive();
@@ -181,9 +186,6 @@ void PianoPeer::announce()
 
 void PianoPeer::accept()
 {
-    // An app that closes and connects anew must find the piano free: read what the old connection still has.
-    if (app)
-        receive();
     Fd socket(::accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC));
     if (socket < 0 || app)
         return; // one app at a time
@@ -192,22 +194,20 @@ void PianoPeer::accept()
     choose(WorkMode::Connected);
 }
 
-void PianoPeer::receive()
+bool PianoPeer::receive()
 {
-    uint8_t bytes[16 * 1024];
-    ssize_t n;
-    while (app && (n = app->receive(bytes)) != 0) {
-        if (n < 0) {
-            disconnect();
-            return;
-        }
-        for (std::span<const uint8_t> chunk(bytes, size_t(n)); ; chunk = {}) {
-            try {
-                cutter.feed(chunk, [this](const Instruct &frame) { handle(frame); });
-                break;
-            } catch (const std::exception &e) { // that frame is dropped, the next may be good
-                Debugger::LogWarning(std::string("piano: ") + e.what());
-            }
+    uint8_t bytes[4096];
+    ssize_t n = app ? app->receive(bytes) : 0;
+    if (n < 0)
+        disconnect();
+    if (n <= 0)
+        return false;
+    for (std::span<const uint8_t> chunk(bytes, size_t(n)); ; chunk = {}) {
+        try {
+            cutter.feed(chunk, [this](const Instruct &frame) { handle(frame); });
+            return true;
+        } catch (const std::exception &e) { // that frame is dropped, the next may be good
+            Debugger::LogWarning(std::string("piano: ") + e.what());
         }
     }
 }

@@ -84,7 +84,7 @@ private:
     int waitTime() const;
     void announce();
     void accept();
-    void receive();
+    bool receive(); // whether there was something; a part at a time, so that no app keeps the piano from its work
     void disconnect();
     void flush();
 

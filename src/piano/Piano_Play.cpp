@@ -28,6 +28,9 @@ struct State {
     unsigned readyOn = 0;  // the connection whose piano holds enough of the song to start
     bool clearing = false; // the piano has yet to confirm that it forgot this song
     size_t position = 0;   // keys before it are played or passed over
+    bool seeking = false;  // the piano may still report keys from before the last seek
+    // The keys sent without a gap. The piano's store has the newest of them.
+    size_t heldFrom = 0, heldTo = 0;
 
     // The send under way, if there are keys: keys[next] to keys[end - 1] are still to go.
     unsigned send = 0; // its number
@@ -35,6 +38,7 @@ struct State {
     std::shared_ptr<const Keys> keys;
     size_t next = 0, start = 0, end = 0;
     unsigned connection = 0;
+    bool completed = false; // SendCompleted was raised
 
     bool ready() const { return readyOn != 0 && readyOn == PianoGateway::Connection(); }
     void endSend()
@@ -49,6 +53,7 @@ struct State {
         endSend();
         readyOn = 0;
         clearing = false;
+        beginAt(0);
         song = nullptr;
         sended.clear();
         played.clear();
@@ -60,6 +65,11 @@ struct State {
         played.assign(newKeys.size(), false);
         if (!newKeys.empty())
             song = std::make_shared<const Keys>(std::move(newKeys));
+    }
+    void beginAt(size_t key)
+    {
+        position = heldFrom = heldTo = key;
+        seeking = false;
     }
     size_t frameEnd() const { return std::min(next + Piano_Play::PEERSENDSIZE, keys->size()); }
     /// Whether the piano's store would lose keys that are not played yet. A frame is kept free once the piano
@@ -75,6 +85,17 @@ struct State {
             return;
         auto key = std::ranges::find_if(*song, [&](const PlayKey &key) { return key.Time >= time; });
         position = size_t(key - song->begin());
+        bool held = position >= heldFrom && position <= heldTo && position + PianoGateway::CACHESIZE >= heldTo;
+        if (!held && song->size() > PianoGateway::CACHESIZE && ready()) {
+            // The piano has given up the keys from there on, or doesn't have them yet: resume() sends them.
+            endSend();
+            beginAt(position);
+            keys = song;
+            next = start = position;
+            end = song->size();
+            connection = readyOn;
+        }
+        seeking = true;
         changed.notify_all();
     }
 };
@@ -91,6 +112,15 @@ void streamOnThread(State &s)
 {
     s.sender = State::Thread;
     Connect::startThread([send = s.send] { stream(send); });
+}
+
+/// Sends what a stop or a seek has left unsent. The piano must know of the seek first: it makes room for the keys.
+void resume()
+{
+    auto &s = state();
+    std::lock_guard guard(s.lock);
+    if (s.sender == State::None && s.keys)
+        streamOnThread(s);
 }
 
 /// Sends frame after frame until the send is over, or until a thread takes over from its caller.
@@ -114,6 +144,9 @@ void stream(unsigned send)
             auto keys = s.keys;
             size_t from = s.next, to = s.frameEnd();
             s.next = to;
+            if ((*keys)[from].Id > s.heldTo)
+                s.heldFrom = (*keys)[from].Id;
+            s.heldTo = std::max(s.heldTo, (*keys)[to - 1].Id + size_t(1));
             guard.unlock();
             PianoGateway::SendPlayKey(std::span(*keys).subspan(from, to - from));
             guard.lock();
@@ -124,19 +157,22 @@ void stream(unsigned send)
             if (ready)
                 s.readyOn = s.connection;
         }
+        bool tell = completed && !std::exchange(s.completed, true);
         if (completed)
             s.endSend();
         guard.unlock();
         if (ready)
             Connect::guarded("PlayReadyOK", [] { Piano_Play::PlayReadyOK.raise(); });
+        if (tell)
+            Piano_Play::SendCompleted.raise();
         if (completed)
-            return Piano_Play::SendCompleted.raise();
+            return;
         std::this_thread::sleep_for(FramePause);
         guard.lock();
     }
 }
 
-void send(std::shared_ptr<const Keys> keys, size_t startpos, size_t endpos)
+void send(std::shared_ptr<const Keys> keys, size_t startpos, size_t endpos, bool again = false)
 {
     auto &s = state();
     unsigned number;
@@ -145,14 +181,21 @@ void send(std::shared_ptr<const Keys> keys, size_t startpos, size_t endpos)
         s.endSend();
         number = s.send;
         s.sender = State::Caller;
-        if (keys == s.song)
-            s.position = startpos;
+        s.completed = false;
         s.end = std::min(endpos, keys->size());
         s.next = s.start = std::min(startpos, s.end);
+        if (!again && s.next < s.end)
+            s.beginAt((*keys)[s.next].Id);
         s.keys = std::move(keys);
         s.connection = PianoGateway::Connection();
     }
     stream(number);
+}
+
+void sought()
+{
+    std::lock_guard guard(state().lock);
+    state().seeking = false;
 }
 
 struct Marked {
@@ -168,7 +211,7 @@ std::optional<Marked> mark(const Instruct &instruct, std::vector<bool> State::*m
     Marked marked;
     if (!s.song || !Instruct_Ids::read(instruct, marked.ids))
         return {};
-    if (marks == &State::played && !marked.ids.empty()) {
+    if (marks == &State::played && !marked.ids.empty() && !s.seeking) {
         s.position = marked.ids.back() + 1u;
         s.changed.notify_all();
     }
@@ -218,7 +261,7 @@ void Piano_Play::PlayKeyReissue()
     }
     size_t length = missing.size();
     if (length > 0)
-        SendPlayKeys(std::move(missing), 0, length);
+        send(std::make_shared<const Keys>(std::move(missing)), 0, length, true);
 }
 
 void Piano_Play::PlayStart(uint32_t startTime, uint32_t endTime)
@@ -233,10 +276,9 @@ void Piano_Play::PlayStart(uint32_t startTime, uint32_t endTime)
         if (endTime == 0)
             endTime = s.song->back().Time + s.song->back().Length;
         s.seek(startTime);
-        if (s.sender == State::None && s.keys) // what a stop has left unsent
-            streamOnThread(s);
     }
     PianoGateway::SendTimes(ConInstructEnum::PlayStart, std::array{startTime, endTime});
+    resume();
 }
 
 void Piano_Play::PlayPause() { PianoGateway::SendOK(ConInstructEnum::PlayPause); }
@@ -249,6 +291,7 @@ void Piano_Play::PlaySeek(uint32_t seektime)
         state().seek(seektime);
     }
     PianoGateway::SendTimes(ConInstructEnum::PlaySeek, std::array{seektime});
+    resume();
 }
 
 void Piano_Play::PlayStop()
@@ -350,9 +393,9 @@ void Piano_Play::Handle(const Instruct &instruct)
         return PlayKeyClearOK.raise();
     }
     case ConInstructEnum::PlayPauseOK: return PlayPauseOK.raise();
-    case ConInstructEnum::PlayStartOK: return PlayStartOK.raise();
+    case ConInstructEnum::PlayStartOK: sought(); return PlayStartOK.raise();
     case ConInstructEnum::PlayContiuneOK: return PlayContiuneOK.raise();
-    case ConInstructEnum::PlaySeekOK: return PlaySeekOK.raise();
+    case ConInstructEnum::PlaySeekOK: sought(); return PlaySeekOK.raise();
     case ConInstructEnum::PlayStopOK: return PlayStopOK.raise();
     case ConInstructEnum::PlayCompleted: return PlayCompleted.raise();
     default: return;

@@ -32,7 +32,8 @@ public:
     static void UpdatePlayKeys(std::optional<Keys> playKeys = {});
     /// Streams the loaded song from startpos to its end, or sendlength of the given keys. Blocks 10 ms for 25 keys,
     /// but for as many keys as the piano's store holds at most: the rest follows on a thread as the piano plays.
-    /// A new send takes the place of the last one; the end of the link ends it.
+    /// A new send takes the place of the last one; the end of the link ends it. After a start or seek to keys that the
+    /// piano no longer stores or has yet to get, the song is sent from there.
     static void SendPlayKeys(std::optional<Keys> playKeys = {}, size_t startpos = 0, size_t sendlength = 0);
     /// Streams again what the piano has not confirmed.
     static void PlayKeyReissue();

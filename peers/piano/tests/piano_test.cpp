@@ -151,6 +151,8 @@ TEST(KeyStore, PlayedKeysGiveTheirPlaceToNewOnes)
     EXPECT_FALSE(store.put({20003, 300000, 40, 300, 5}));
     store.seek(0);
     EXPECT_EQ(store.next()->Id, 3); // 0 to 2 gave their places
+    EXPECT_TRUE(store.put({0, 0, 40, 300, 5})); // sent again for the replay: the last one makes room
+    EXPECT_EQ(store.next()->Id, 0);
     store.seek(65);
     EXPECT_EQ(store.take().KeyId(), 41);
     EXPECT_TRUE(store.put({3, 30, 40, 300, 5}));

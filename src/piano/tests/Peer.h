@@ -109,7 +109,6 @@ public:
 
     uint16_t port = 0;
     std::atomic<bool> frozen{false}; // reads and answers nothing
-    std::atomic<int> connections{0};
 
 private:
     void run()
@@ -131,7 +130,6 @@ private:
                 cutter.clear();
                 std::lock_guard guard(lock);
                 connection = next;
-                ++connections;
             } else if (wait[1].revents) {
                 ssize_t size = ::recv(now, buffer, sizeof buffer, MSG_DONTWAIT);
                 if (size <= 0) {

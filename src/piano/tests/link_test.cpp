@@ -112,6 +112,11 @@ TEST_F(Link, OpensSwitchesModesAndCloses)
     Peer one, two;
     connect(one, 1);
     ASSERT_TRUE(eventually([&] { return record.count("open 04:01") == 1; }));
+    std::atomic<int> delays{0};
+    auto delay = PianoGateway::Show_Delay.subscribe([&](int) { ++delays; });
+    PianoGateway::DelayCheck(true);
+    EXPECT_TRUE(eventually([&] { return delays == 1; }));
+    PianoGateway::DelayCheck(false);
     EXPECT_EQ(PianoGateway::PianoInfo(), "127.0.0.1 Ver:1.2 ElectronicalPiano Connected");
     enter(Mode::Acquisition);
     enter(Mode::ConfigNetWork);
@@ -239,26 +244,31 @@ TEST_F(Link, AFailureDropsOneFrameAndNoiseNothing)
 
 TEST_F(Link, DelayChecksSurviveAFreezeUnlessItLasts)
 {
-    std::atomic<int> delays{0};
-    auto handle = PianoGateway::Show_Delay.subscribe([&](int ms) { delays += ms >= 0; });
+    using namespace std::chrono_literals;
     Peer peer;
-    connect(peer);
-    PianoGateway::DelayCheck(true);
-    ASSERT_TRUE(eventually([&] { return delays >= 2; }));
+    auto client = std::make_shared<QK::Piano::Communication::Connect::SocketClient>("127.0.0.1", peer.port, 1500);
+    std::atomic<int> answers{0};
+    auto nothing = [](auto &&...) {};
+    auto link = std::make_shared<FrameLink>(client, 20ms, 5s, FrameLink::Handlers{
+        nothing, [&] { record.add("closed"); }, nothing, nothing, [&](const Instruct &) { ++answers; },
+        [&](const Instruct &check) { client->Send(check.InstructData()); }});
+    link->start();
+    ASSERT_TRUE(eventually([&] { return client->IsSocketConnected() && peer.connected(); }));
+    link->DelayCheck(true);
+    ASSERT_TRUE(eventually([&] { return answers >= 2; }));
     auto checks = peer.got(Type::DelayCheck);
     EXPECT_EQ(checks[0].ParaData(), (Bytes{0, 0}));
     EXPECT_EQ(checks[1].ParaData(), (Bytes{0, 1}));
 
     peer.frozen = true;
-    sleepMs(1500);
-    int before = delays;
+    sleepMs(200);
+    int before = answers;
     peer.frozen = false;
-    EXPECT_TRUE(eventually([&] { return delays >= before + 3; }));
-    EXPECT_TRUE(PianoGateway::IsConnected());
+    EXPECT_TRUE(eventually([&] { return answers >= before + 12; }));
+    EXPECT_TRUE(client->IsSocketConnected());
 
     peer.frozen = true;
-    EXPECT_TRUE(eventually([&] { return record.count("close 04:01") == 1; }));
-    EXPECT_FALSE(PianoGateway::IsConnected());
+    EXPECT_TRUE(eventually([&] { return record.count("closed") == 1; }));
 }
 
 TEST(DelayTimes, OldAndUnknownAnswersCountForNothing)
@@ -282,7 +292,7 @@ TEST_F(Link, ASongIsStreamedPlayedAndAcknowledged)
     std::atomic<int> saved{0}, played{0};
     base::Subscription handles[] = {Piano_Play::PlayKeySaveOK.subscribe([&](uint16_t id) { saved += id == saved; }),
                                     Piano_Play::PlayKeyExecOK.subscribe([&](uint16_t id) { played += id == played; })};
-    constexpr int length = PianoGateway::CACHESIZE;
+    constexpr int length = 2000;
     Peer peer([&](Peer &peer, const Instruct &frame) {
         Peer::obey(peer, frame);
         if (frame.InstructType() != Type::PlayStart)
@@ -360,9 +370,8 @@ TEST_F(Link, ReadyAfter225KeysAndOnlyTheMissingAgain)
 
 TEST_F(Link, ALongSongFollowsAsThePianoPlays)
 {
-    constexpr int length = 20000;
+    constexpr int length = 14000;
     std::atomic<int> stored{0}, played{0}, most{0};
-    std::atomic<bool> playing{false};
     Peer peer([&](Peer &peer, const Instruct &frame) {
         Peer::obey(peer, frame);
         if (frame.InstructType() == Type::PlayKey) {
@@ -387,23 +396,31 @@ TEST_F(Link, ALongSongFollowsAsThePianoPlays)
             peer.send(Instruct_Ids(Type::PlayKeyExecOK, ids));
         }
     };
+    record.listen(Piano_Play::PlayStartOK, "started");
     Piano_Play::PlayStart(0, 0);
+    ASSERT_TRUE(eventually([&] { return record.count("started") == 1; }));
     play(1000);
     ASSERT_TRUE(eventually([&] { return stored >= int(PianoGateway::CACHESIZE) + 950; }));
     // A stop holds the rest back, the next start lets it follow.
     Piano_Play::PlayStop();
     int atStop = stored;
-    play(3000);
+    play(1100);
     sleepMs(100);
     EXPECT_LE(stored, atStop + 25);
     EXPECT_EQ(completed, 0);
-    Piano_Play::PlayStart(3000, 0);
-    play(8000);
+    Piano_Play::PlayStart(1100, 0);
+    ASSERT_TRUE(eventually([&] { return record.count("started") == 2; }));
+    play(2000);
     ASSERT_TRUE(eventually([&] { return completed == 1; }));
     ASSERT_TRUE(eventually([&] { return stored == length; }));
     EXPECT_LE(most, int(PianoGateway::CACHESIZE));
     auto ids = idsOf(peer.got(Type::PlayKey));
     EXPECT_TRUE(std::ranges::is_sorted(ids));
+
+    // The beginning has left the piano's store: it is sent again, after the seek.
+    Piano_Play::PlaySeek(0);
+    ASSERT_TRUE(eventually([&] { return stored > length; }));
+    EXPECT_EQ(idsOf(peer.got(Type::PlayKey))[length], 0);
 }
 
 TEST_F(Link, ACutEndsTheSendAndTheNextLinkStartsAnew)

@@ -124,7 +124,7 @@ TEST(SocketClient, APeerThatTakesNothingBlocksNobody)
 {
     Peer peer([](Peer &, const Instruct &) {});
     peer.frozen = true;
-    Client here(peer.port, 1000);
+    Client here(peer.port, 300);
     ASSERT_TRUE(eventually([&] { return here.started == 1; }));
     Bytes block(1 << 16);
     auto start = std::chrono::steady_clock::now();
