@@ -57,8 +57,10 @@ template <class Call, class Done> void SeverLoad::ask(Work what, Call call, Done
 // Whoever leaves a form gives up its web call, but not one that changes an account: its outcome must be seen.
 bool SeverLoad::leaveWork()
 {
-    if (work != Nothing && work != AskingCode && work != AskingResetCode)
+    if (work != Nothing && work != AskingCode && work != AskingResetCode) {
+        emit changed(); // the tab that was touched goes back
         return false;
+    }
     cancelTask("form");
     work = Nothing;
     return true;

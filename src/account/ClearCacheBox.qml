@@ -10,7 +10,8 @@ PromptBox {
 
     title: "清理缓存"
     text: script.error || "视频和图片需要时会重新下载。"
-    accept: script.busy ? "正在清理…" : "清理"
+    accept: script.busy ? "正在清理" : "清理"
+    busy: script.busy
     refuse: "取消"
     stays: true
     isOpen: script.isOpen

@@ -19,15 +19,6 @@ template <class T> auto heldObject(T *object)
     return std::unique_ptr<T, void (*)(void *)>(object, g_object_unref);
 }
 
-// Without a session bus GLib would start one of its own.
-bool hasSessionBus()
-{
-    if (std::getenv("DBUS_SESSION_BUS_ADDRESS"))
-        return true;
-    const char *runtime = std::getenv("XDG_RUNTIME_DIR");
-    return runtime && ::access((std::string(runtime) + "/bus").c_str(), F_OK) == 0;
-}
-
 struct KeySearch {
     const SecretSchema schema{"qinfang.key", SECRET_SCHEMA_NONE, {{"app", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
     std::shared_ptr<GCancellable> limit{g_cancellable_new(), g_object_unref};
@@ -62,6 +53,14 @@ struct KeySearch {
             && secret_password_store_sync(&schema, SECRET_COLLECTION_DEFAULT, "琴房", key.c_str(), limit.get(), &error, "app", "qinfang", nullptr);
     }
 };
+}
+
+bool hasSessionBus()
+{
+    if (std::getenv("DBUS_SESSION_BUS_ADDRESS"))
+        return true;
+    const char *runtime = std::getenv("XDG_RUNTIME_DIR");
+    return runtime && ::access((std::string(runtime) + "/bus").c_str(), F_OK) == 0;
 }
 
 std::optional<std::string> desktopKey(const std::string &fresh)

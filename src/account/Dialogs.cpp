@@ -68,10 +68,9 @@ void CleanUpData::OnSureClick()
     };
     runTask("clear cache", 60, empty, [this](auto result) {
         LocalCache::ClearCache();
+        if (!result || !*result)
+            return fail("部分文件未能清理，请重试");
+        finish();
         emit cleared();
-        if (result && *result)
-            finish();
-        else
-            fail("部分文件未能清理，请重试");
     });
 }

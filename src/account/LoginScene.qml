@@ -67,6 +67,14 @@ Scene {
             }
         }
 
+        Rectangle { // On a wide screen the staff runs under it.
+            visible: root.wide && forms.visible
+            x: art.width
+            width: parent.width - x
+            height: root.floor
+            color: Theme.card
+            Rectangle { width: Theme.hairline; height: parent.height; color: Theme.line }
+        }
         Column {
             id: forms
             readonly property bool wanted: !script.zidong && !script.APPSever

@@ -57,10 +57,10 @@ Item {
                     onClicked: script.OnBreakLink()
                 }
                 Label {
-                    visible: !root.connected && !QKPianoList.connecting
+                    visible: !root.connected
                     width: parent.width
                     horizontalAlignment: Text.AlignHCenter
-                    text: "开着的钢琴会自己出现在这里"
+                    text: QKPianoList.connecting ? "只要几秒钟" : "开着的钢琴会自己出现在这里"
                     color: Theme.inkSoft
                 }
             }
@@ -69,11 +69,11 @@ Item {
         ListView {
             id: list
             readonly property real edge: root.wide ? header.height : link.y + link.height
-            x: root.wide ? parent.width - width - Theme.bigGap : (parent.width - width) / 2
+            x: root.wide ? parent.width - width - Theme.pagePadding : (parent.width - width) / 2
             y: edge
             width: root.wide ? parent.width / 2 : Math.min(1180 * Design.u, parent.width - 2 * Theme.pagePadding)
             height: parent.height - edge
-            topMargin: root.wide ? Theme.bigGap : 1.5 * Theme.gap
+            topMargin: root.wide ? link.y - edge : 1.5 * Theme.gap // its top is that of the rings
             bottomMargin: Theme.bigGap
             spacing: Theme.gap
             clip: true

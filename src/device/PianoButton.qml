@@ -57,8 +57,7 @@ PressBase {
             anchors.margins: 7 * Design.u
             radius: width / 2
             color: root.connected ? Theme.good : Theme.accent
-            opacity: root.dim ? 0.25 : 1
-            Behavior on opacity { NumberAnimation { duration: Theme.quick } }
+            opacity: root.dim ? 0.25 : 1 // no fading: this light may blink for hours
         }
     }
     FocusRing { radius: height / 2 }

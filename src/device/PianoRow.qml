@@ -23,11 +23,18 @@ PressBase {
     activeFocusOnTab: true
     Accessible.role: Accessible.Button
     Accessible.name: name + " " + look.text
-    onPianoStateChanged: fresh.restart()
-    // The second half of a double tap must not end the link that the first has opened.
-    onClicked: if (pianoState !== QKPianoList.Connected || !fresh.running) script.click()
+    onPianoStateChanged: if (pianoState === QKPianoList.Connected) begun.restart()
+    // The second half of a double tap must not undo the first.
+    onClicked: {
+        if (begun.running && pianoState === QKPianoList.Connected || ended.running)
+            return
+        if (pianoState === QKPianoList.Connected)
+            ended.restart()
+        script.click()
+    }
 
-    Timer { id: fresh; interval: 600 }
+    Timer { id: begun; interval: 600 } // the link
+    Timer { id: ended; interval: 600 } // by a tap
     SoketeClick { id: script; localQKPiano: root.piano }
 
     Rectangle {

@@ -3,6 +3,7 @@
 #include "base/Debugger.h"
 #include "base/event_manager.h"
 #include "device/QKPianoList.h"
+#include "device/ScreenSleep.h"
 #include "piano/PianoGateway.h"
 #include "piano/Piano_Config.h"
 #include "piano/ScanPiano.h"
@@ -31,6 +32,7 @@ void communicationManger::Awake()
     on(PianoGateway::HandleException, [this](const std::system_error &error) { HandleException(error.what()); });
     on(Piano_Config::ModenChoiceOK, [](WorkModeEnum mode) { Debugger::Log(std::string("当前钢琴模式") + nameOf(mode)); });
     keep(prompTmessage_event.subscribe(deBug_prompTmessage));
+    neverSleep();
 }
 
 void communicationManger::onDestroy()

@@ -208,6 +208,12 @@ TEST_F(AccountTest, ManualLogin)
     // An answer that comes after the time-out changes nothing.
     world.web.misbehave(Trouble::Late, 1500);
     logIn(telephone);
+    for (auto *item : Scenes::get().find(SeverLoad::SceneName)->findChildren<QQuickItem *>())
+        if (QByteArray(item->metaObject()->className()).startsWith("SegmentBar")) {
+            item->setProperty("currentIndex", SeverLoad::RegisterTab); // as a touch does
+            QMetaObject::invokeMethod(item, "chosen", Q_ARG(int, SeverLoad::RegisterTab));
+            EXPECT_EQ(item->property("currentIndex"), SeverLoad::LoginTab) << "the form of a login under way stays";
+        }
     settle(0.1);
     EXPECT_EQ(script->prompt(), "登录失败，请重试");
     QThread::msleep(2000);

@@ -61,9 +61,12 @@ TEST_F(DeviceTest, FindsConnectsAndLetsGo)
     EXPECT_EQ(prompt(), "请先断开已连接的钢琴");
     EXPECT_EQ(second->mode(), PianoPeer::WorkMode::WaitConnect);
 
-    click(0);
+    stage.run(1);
+    stage.tap(middle);
+    stage.tap(middle); // a double tap again
     ASSERT_TRUE(becomes(QKPianoList::Waiting));
     ASSERT_TRUE(comes([&] { return said.size() == 2; }));
+    EXPECT_FALSE(communicationManger::gangqing);
     EXPECT_EQ(said, QStringList({"钢琴已连接", "钢琴已断开"}));
     EXPECT_EQ(prompt(), "");
 
