@@ -33,6 +33,8 @@ AppWindow::AppWindow() : screen(new QQuickItem(contentItem())), scenes(new QQuic
     });
     connect(&DebugManager::get(), &DebugManager::changed, this, &AppWindow::showDebugList);
 
+    connect(&FrameClock::get(), &FrameClock::frame, this, [] { BackSwipe::unanswered = false; });
+
     Scenes::get().setStage(&qml, scenes);
     FrameClock::get().follow(this);
     resizeToScreen();
@@ -139,5 +141,5 @@ void AppWindow::watchSwipe(QEvent *event)
     if (down)
         swipe.press(at);
     else if (swipe.release(at, screen->size())) // after the release has reached the items
-        QMetaObject::invokeMethod(this, [] { BackHandler::goBack(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [] { BackSwipe::unanswered = !BackHandler::goBack(); }, Qt::QueuedConnection);
 }

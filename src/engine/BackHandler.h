@@ -35,6 +35,9 @@ private:
 /// is answered when the finger lifts. All in pixels of the screen.
 class BackSwipe {
 public:
+    /// For one frame: a swipe has come that no BackHandler has answered.
+    static inline bool unanswered = false;
+
     void press(QPointF at) { from = at; }
     bool release(QPointF at, QSizeF screen);
 

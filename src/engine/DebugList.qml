@@ -63,7 +63,11 @@ Item {
             repeat: true
             triggeredOnStart: true
             running: DebugManager.listShown
-            onTriggered: DebugManager.refresh()
+            onTriggered: {
+                const row = view.indexAt(0, view.contentY)
+                if (DebugManager.refresh() && row >= 0) // the list has begun anew
+                    view.positionViewAtIndex(row, ListView.Beginning)
+            }
         }
     }
     Column {

@@ -46,10 +46,14 @@ void DebugManager::clear()
     refresh();
 }
 
-void DebugManager::refresh()
+bool DebugManager::refresh()
 {
-    if (std::exchange(seen, Debugger::revision()) != seen)
-        emit linesChanged();
+    const unsigned now = Debugger::revision();
+    if (now == seen)
+        return false;
+    seen = now;
+    emit linesChanged();
+    return true;
 }
 
 QStringList DebugManager::lines() const

@@ -30,8 +30,8 @@ public:
 
     Q_INVOKABLE void showError();
     Q_INVOKABLE void clear();
-    /// Looks for new lines.
-    Q_INVOKABLE void refresh();
+    /// Looks for new lines. False when nothing has changed.
+    Q_INVOKABLE bool refresh();
 
 signals:
     void changed();

@@ -5,7 +5,8 @@
 //     ... startRoutine(countdown());
 //
 // GCC 12 miscompiles temporaries inside a co_await expression: to wait for another routine write
-// `Routine r = other(x); co_await r;`, and take parameters by value.
+// `Routine r = other(x); co_await r;`, and take parameters by value. A lambda that captures can't be a routine: its
+// captures are gone after the first co_await. Make it a member function.
 #include <algorithm>
 #include <coroutine>
 #include <iterator>

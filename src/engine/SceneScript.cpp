@@ -13,6 +13,11 @@ struct SceneScript::Task {
     base::CancelToken token;
     std::shared_ptr<std::atomic<bool>> finished = std::make_shared<std::atomic<bool>>(false);
     bool timedOut = false;
+    void expire()
+    {
+        timedOut = true;
+        token.cancel();
+    }
 };
 
 SceneScript::SceneScript(QObject *parent) : GuardedObject(parent), living(std::make_shared<int>())
@@ -100,10 +105,14 @@ bool SceneScript::isTaskRunning(const QString &what) const
 void SceneScript::endLateTasks()
 {
     for (auto &task : tasks)
-        if (!task->timedOut && FrameClock::get().realNow() > task->deadline && !*task->finished) {
-            task->timedOut = true;
-            task->token.cancel();
-        }
+        if (FrameClock::get().realNow() > task->deadline && !*task->finished)
+            task->expire();
+}
+
+void SceneScript::expireTasks()
+{
+    for (auto &task : tasks)
+        task->expire();
 }
 
 void SceneScript::takeResults()

@@ -11,13 +11,29 @@
 #include <memory>
 #include <optional>
 
-/// How a task ended. `value` is there when it was done in time and threw nothing.
+/// How a task ended. `value` is there when it was done in time and threw nothing. A task that gives a std::optional, as web
+/// calls do, must also have given something to count as true; -> then leads into it: `if (reply) show(reply->Msg)`.
 template <class T> struct TaskResult {
     std::optional<T> value;
     bool timedOut = false;
-    explicit operator bool() const { return value.has_value(); }
-    const T *operator->() const { return &*value; }
+    explicit operator bool() const
+    {
+        if constexpr (isOptional)
+            return value && *value;
+        else
+            return value.has_value();
+    }
+    auto operator->() const
+    {
+        if constexpr (isOptional)
+            return value->operator->();
+        else
+            return &*value;
+    }
     const T &operator*() const { return *value; }
+
+private:
+    static constexpr bool isOptional = requires(const T &t) { t.has_value(); };
 };
 
 /// The script of a screen: state as properties, operations as invokables. It decides everything and touches no
@@ -57,20 +73,26 @@ public:
     /// Runs `work` off the main thread; `done(TaskResult<T>)` comes with this script's next Update. `what` names
     /// the task and what it is for (a song, a user, a tab): starting another of that name, or cancelTask(what),
     /// makes the earlier one's result never arrive and raises its cancel token. After `seconds` of real time
-    /// without a result, done gets a timed-out one and the token is raised.
+    /// without a result, done gets a timed-out one and the token is raised. Work that returns nothing gives true.
     template <class Work, class Done>
     void runTask(const QString &what, double seconds, Work work, Done done)
     {
-        using T = std::invoke_result_t<Work>;
+        using Given = std::invoke_result_t<Work>;
+        using T = std::conditional_t<std::is_void_v<Given>, bool, Given>;
         auto result = std::make_shared<TaskResult<T>>();
-        launchTask(what, seconds, [result, work = std::move(work)]() mutable { result->value.emplace(work()); },
-                   [result, done = std::move(done)](bool timedOut) mutable {
-                       if (!timedOut)
-                           return done(std::move(*result));
-                       TaskResult<T> none; // the late worker may still write into the shared one
-                       none.timedOut = true;
-                       done(std::move(none));
-                   });
+        auto call = [result, work = std::move(work)]() mutable {
+            if constexpr (std::is_void_v<Given>)
+                work(), result->value = true;
+            else
+                result->value.emplace(work());
+        };
+        launchTask(what, seconds, std::move(call), [result, done = std::move(done)](bool timedOut) mutable {
+            if (!timedOut)
+                return done(std::move(*result));
+            TaskResult<T> none; // the late worker may still write into the shared one
+            none.timedOut = true;
+            done(std::move(none));
+        });
     }
     void cancelTask(const QString &what);
     bool isTaskRunning(const QString &what) const;
@@ -99,6 +121,7 @@ private:
     void launchTask(const QString &what, double seconds, std::function<void()> work, std::function<void(bool timedOut)> done);
     std::function<void(std::function<void()>)> poster();
     void endLateTasks();
+    void expireTasks();
     void takeResults();
     void end();
 

@@ -29,6 +29,37 @@ private:
 };
 }
 
+// A list counts from one of its rows, since their sizes change with the screen.
+static void notePlaces(QQuickItem *item, std::vector<std::function<void()>> &places)
+{
+    if (item->inherits("QQuickFlickable")) {
+        auto rowStart = [view = QPointer(item)](int row) {
+            QQuickItem *delegate = nullptr;
+            if (row >= 0)
+                QMetaObject::invokeMethod(view, "itemAtIndex", Q_RETURN_ARG(QQuickItem *, delegate), Q_ARG(int, row));
+            return delegate ? delegate->position() : QPointF();
+        };
+        const QPointF at(item->property("contentX").toReal(), item->property("contentY").toReal());
+        int row = -1;
+        if (item->inherits("QQuickItemView"))
+            QMetaObject::invokeMethod(item, "indexAt", Q_RETURN_ARG(int, row), Q_ARG(qreal, at.x()), Q_ARG(qreal, at.y()));
+        places.push_back([view = QPointer(item), row, rowStart, offset = at - rowStart(row)] {
+            if (!view)
+                return;
+            if (row >= 0) {
+                QMetaObject::invokeMethod(view, "forceLayout");
+                QMetaObject::invokeMethod(view, "positionViewAtIndex", Q_ARG(int, row), Q_ARG(int, 0)); // at the beginning
+            }
+            const QPointF now = rowStart(row) + offset;
+            view->setProperty("contentX", now.x());
+            view->setProperty("contentY", now.y());
+            QMetaObject::invokeMethod(view, "returnToBounds");
+        });
+    }
+    for (auto *child : item->childItems())
+        notePlaces(child, places);
+}
+
 class SceneLoad::Incubator : public QQmlIncubator {
 public:
     explicit Incubator(SceneLoad *load) : QQmlIncubator(Asynchronous), load(load) {}
@@ -180,6 +211,8 @@ void Scenes::activate(SceneLoad *load)
         QPointer<QQuickItem> root = load->root;
         scenes.append({name, root});
         connect(root, &QQuickItem::visibleChanged, this, &Scenes::adoptDesign);
+        if (root->metaObject()->indexOfSignal("designSizeChanged()") >= 0) // a scene may have one for each way the screen lies
+            connect(root, SIGNAL(designSizeChanged()), this, SLOT(adoptDesign()));
         Scripts::get().wake(root);
         if (root)
             root->setVisible(true);
@@ -190,7 +223,7 @@ void Scenes::activate(SceneLoad *load)
 
 void Scenes::end(int index)
 {
-    auto [name, root] = scenes.takeAt(index);
+    auto [name, root, places] = scenes.takeAt(index);
     if (root) {
         root->setVisible(false);
         Scripts::get().end(root);
@@ -210,8 +243,16 @@ QQuickItem *Scenes::find(const QString &name) const
 
 void Scenes::setShown(const QString &name, bool shown)
 {
-    if (auto *root = find(name))
-        root->setVisible(shown);
+    auto *root = find(name);
+    if (!root || root->isVisible() == shown)
+        return;
+    auto &places = std::find_if(scenes.begin(), scenes.end(), [&](auto &scene) { return scene.root == root; })->places;
+    const auto before = std::exchange(places, {});
+    if (!shown)
+        notePlaces(root, places);
+    root->setVisible(shown);
+    for (auto &putBack : before)
+        putBack();
 }
 
 void Scenes::unload(const QString &name)

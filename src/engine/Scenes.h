@@ -5,7 +5,9 @@
 #include <QQuickItem>
 #include <QUrl>
 
+#include <functional>
 #include <memory>
+#include <vector>
 
 class QQmlComponent;
 class QQmlEngine;
@@ -60,7 +62,8 @@ public:
     bool isLoaded(const QString &name) const { return find(name); }
     /// The scene's root item, null when it is not loaded.
     QQuickItem *find(const QString &name) const;
-    /// Hides or shows a scene's root; the scripts of a hidden scene are not updated, its state stays.
+    /// Hides or shows a scene's root; the scripts of a hidden scene are not updated. Its state stays, and its lists stand
+    /// where they stood, though the screen may have been turned meanwhile.
     void setShown(const QString &name, bool shown);
     /// Ends a scene, or its loading.
     void unload(const QString &name);
@@ -75,17 +78,20 @@ signals:
     void activated(const QString &name);
     void unloaded(const QString &name);
 
+private slots:
+    void adoptDesign();
+
 private:
     friend class SceneLoad;
     struct Loaded {
         QString name;
         QPointer<QQuickItem> root;
+        std::vector<std::function<void()>> places = {}; // put its lists back where they stood when it was hidden
     };
     Scenes() = default;
     SceneLoad *start(const QString &name, bool alone, bool held);
     void activate(SceneLoad *load);
     void end(int index);
-    void adoptDesign();
     QQmlEngine *engine = nullptr;
     QPointer<QQuickItem> stage;
     QHash<QString, QUrl> files;

@@ -79,6 +79,11 @@ void Scripts::end(QObject *root)
     });
 }
 
+void Scripts::expireTasks()
+{
+    each([](SceneScript *script) { script->expireTasks(); });
+}
+
 void Scripts::fixedStep()
 {
     each([](SceneScript *script) {

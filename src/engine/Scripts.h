@@ -5,7 +5,7 @@
 
 class SceneScript;
 
-/// Calls the scripts' life. For the engine only.
+/// Calls the scripts' life. For the engine and the app object only.
 class Scripts {
 public:
     static Scripts &get();
@@ -18,6 +18,9 @@ public:
     void wake(QObject *root);
     /// Last calls of all scripts below an object that is about to go.
     void end(QObject *root);
+
+    /// Ends every running task as if its time were up: what was asked for one user must not reach the next.
+    void expireTasks();
 
     void fixedStep();
     /// dt is scaled, whole is not.

@@ -4,5 +4,4 @@
 class SousuoButton {
 public:
     static inline int IndexSum = 0; ///< 0 until its list has been built
-    static inline int clickSum = 0;
 };

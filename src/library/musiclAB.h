@@ -3,6 +3,6 @@
 
 /// One song row of the library's lists.
 struct musiclAB {
-    int sing_id = 0;
+    qint64 sing_id = 0;
     QString MusicTitle;
 };

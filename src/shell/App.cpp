@@ -7,6 +7,7 @@
 #include "base/Settings.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
+#include "engine/Scripts.h"
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
 #include "shell/SceneSwitch.h"
@@ -82,7 +83,16 @@ App::App(const Options &options)
     Pictures::install(&appWindow->engine());
     Pictures::setFetch(HttpApi::GetImgCache);
     defineScenes();
-    userFiles = SeverLoad::userChanged.subscribe([] { ExcelAccess::UseFolder(SeverLoad::LocalAllPaths); });
+    SceneSwitch::landscape = device.landscape();
+    QObject::connect(&Scenes::get(), &Scenes::emptied, appWindow.get(), [] { // a log-out can come in a paused sub-scene
+        SceneSwitch::restoreDevice();
+        Device::get().setFullScreen(false);
+    });
+    userFiles = SeverLoad::userChanged.subscribe([folder = QString()]() mutable {
+        ExcelAccess::UseFolder(SeverLoad::LocalAllPaths);
+        if (std::exchange(folder, SeverLoad::LocalAllPaths) != SeverLoad::LocalAllPaths)
+            Scripts::get().expireTasks();
+    });
 }
 
 App::~App()

@@ -59,6 +59,7 @@ void EditorPages::showText(const char *page, QString EditorPages::*place, const 
 {
     onPages([page, place, text](EditorPages &self) {
         self.*place = text;
+        ++self.texts[QLatin1String(page)];
         emit self.textsChanged();
         set(page, true);
     });
@@ -71,23 +72,26 @@ void EditorPages::OnHorizontalScreenProtmptPage(const QString &text)
     showText("HorizontalScreenProtmptPage", &EditorPages::landscapeText, text);
 }
 
-void EditorPages::IntentShow(const QString &text) { showText("IntentPrompt", &EditorPages::noticeText, text); }
-
-void EditorPages::OnBlePromptBoxPageShow(const QString &text)
+void EditorPages::hideLater(const char *page, double seconds)
 {
-    onPages([](EditorPages &self) { ++self.pianoTexts; });
-    showText("BlePromptBox", &EditorPages::pianoText, text);
-}
-
-void EditorPages::OnBlePromptBoxPageHide()
-{
-    onPages([](EditorPages &self) {
-        self.invokeLater(1.5, [&self, number = self.pianoTexts] {
-            if (number == self.pianoTexts)
-                self.hide("BlePromptBox");
+    onPages([page, seconds](EditorPages &self) {
+        const QString name = QLatin1String(page);
+        self.invokeLater(seconds, [&self, page, name, number = self.texts[name]] {
+            if (number == self.texts[name])
+                hide(page);
         });
     });
 }
+
+void EditorPages::IntentShow(const QString &text, double seconds)
+{
+    showText("IntentPrompt", &EditorPages::noticeText, text);
+    if (seconds > 0)
+        hideLater("IntentPrompt", seconds);
+}
+
+void EditorPages::OnBlePromptBoxPageShow(const QString &text) { showText("BlePromptBox", &EditorPages::pianoText, text); }
+void EditorPages::OnBlePromptBoxPageHide() { hideLater("BlePromptBox", 1.5); }
 
 void EditorPages::setLook(ButtonLook now)
 {
@@ -120,7 +124,7 @@ void EditorPages::LiveStreamPageShow()
 void EditorPages::LiveStreamPageHide()
 {
     hide("LiveStreamPage");
-    onPages([](EditorPages &self) { self.invokeLater(0.5, [&self] { self.OnBluetoothHide(); }); }); // it has slid out
+    onPages([](EditorPages &self) { self.invokeLater(0.5, OnBluetoothHide); }); // it has slid out
 }
 
 void EditorPages::Init_event()

@@ -1,10 +1,14 @@
 #pragma once
 #include "engine/SceneScript.h"
 
+#include <QHash>
 #include <QStringList>
 
-/// The one place through which every screen of the main scene shows prompts and opens shared pages. May be asked
-/// from any thread; what it shows changes on the main one. QML binds to `shown`, the pages that are shown:
+class MusicSelect;
+
+/// The one place through which every screen shows prompts and opens shared pages of the main scene:
+/// `EditorPages::OnProtmptPageShow("...")`, from any thread. While a sub-scene covers the main scene they wait behind
+/// it; without a main scene nothing happens. QML binds to `shown`, the pages that are shown:
 /// `PromptBox { isOpen: pages.shown.includes("ProtmptPage") }`.
 class EditorPages : public SceneScript {
     Q_OBJECT
@@ -17,6 +21,7 @@ class EditorPages : public SceneScript {
     Q_PROPERTY(ButtonLook buttonLook READ buttonLook NOTIFY buttonLookChanged)
 public:
     static inline EditorPages *instance = nullptr; ///< null outside the main scene
+    static inline MusicSelect *BG = nullptr;       ///< the home screen of the main scene, null outside it
     static inline bool IsOpenSingMusicPage = false;
     static inline int BleNum = 0;  ///< 1 while the work player is open
     static inline int BleSing = 0; ///< 1 while a song page is open
@@ -26,78 +31,80 @@ public:
     Q_ENUM(ButtonLook)
 
     /// The app-wide prompt; stays until the user closes it. A second call replaces the text.
-    Q_INVOKABLE void OnProtmptPageShow(const QString &text);
-    Q_INVOKABLE void HintHide2() { hide("ProtmptPage"); }
-    /// The same over a landscape page.
-    Q_INVOKABLE void OnHorizontalScreenProtmptPage(const QString &text);
-    Q_INVOKABLE void OnHorizontalScreenProtmptPageHide() { hide("HorizontalScreenProtmptPage"); }
+    Q_INVOKABLE static void OnProtmptPageShow(const QString &text);
+    Q_INVOKABLE static void HintHide2() { hide("ProtmptPage"); }
+    /// Does nothing: only the user closes the prompt.
+    Q_INVOKABLE static void OnProtmptPageHide() {}
+    /// The prompt over a landscape page of the main scene.
+    Q_INVOKABLE static void OnHorizontalScreenProtmptPage(const QString &text);
+    Q_INVOKABLE static void OnHorizontalScreenProtmptPageHide() { hide("HorizontalScreenProtmptPage"); }
     /// The small piano prompt, and its end 1.5 s later.
-    Q_INVOKABLE void OnBlePromptBoxPageShow(const QString &text);
-    Q_INVOKABLE void OnBlePromptBoxPageHide();
-    /// The short-lived notice: shown with this text until IntentHide, about a second later.
-    Q_INVOKABLE void IntentShow(const QString &text);
-    Q_INVOKABLE void IntentHide() { hide("IntentPrompt"); }
+    Q_INVOKABLE static void OnBlePromptBoxPageShow(const QString &text);
+    Q_INVOKABLE static void OnBlePromptBoxPageHide();
+    /// The short-lived notice. It goes after so many seconds, or with IntentHide when none are given.
+    Q_INVOKABLE static void IntentShow(const QString &text, double seconds = 0);
+    Q_INVOKABLE static void IntentHide() { hide("IntentPrompt"); }
     /// Parks the floating piano button out of sight, and brings it back.
-    Q_INVOKABLE void OnBluetoothShow() { hide("Bluetooth"); }
-    Q_INVOKABLE void OnBluetoothHide() { show("Bluetooth"); }
+    Q_INVOKABLE static void OnBluetoothShow() { hide("Bluetooth"); }
+    Q_INVOKABLE static void OnBluetoothHide() { show("Bluetooth"); }
     /// The button's look over a song or a video, and the one of the home pages.
-    Q_INVOKABLE void OnBleButtonOpen();
-    Q_INVOKABLE void OnBleButtonClose();
+    Q_INVOKABLE static void OnBleButtonOpen();
+    Q_INVOKABLE static void OnBleButtonClose();
 
     // The shared pages
-    Q_INVOKABLE void Show() { show("BlankPromptBox"); }
-    Q_INVOKABLE void Hide() { hide("BlankPromptBox"); }
-    Q_INVOKABLE void shows();
-    Q_INVOKABLE void hides() { hide("SingMusicPage"); }
-    Q_INVOKABLE void basicShow() { show("basicPage"); }
-    Q_INVOKABLE void basicHide() { hide("basicPage"); }
-    Q_INVOKABLE void startShow() { show("StartBasicPage"); }
-    Q_INVOKABLE void startHide() { hide("StartBasicPage"); }
-    Q_INVOKABLE void MessShow() { show("Mess"); }
-    Q_INVOKABLE void MessHide() { hide("Mess"); }
-    Q_INVOKABLE void SubmitShow() { show("teachSubmitPage"); }
-    Q_INVOKABLE void SubmitHide() { hide("teachSubmitPage"); }
-    Q_INVOKABLE void CommentShow() { show("removeCommentPage"); }
-    Q_INVOKABLE void CommentHide() { hide("removeCommentPage"); }
-    Q_INVOKABLE void studioShow() { show("studioPage"); }
-    Q_INVOKABLE void studioHide() { hide("studioPage"); }
-    Q_INVOKABLE void RoomShow() { show("RoomPrompt"); }
-    Q_INVOKABLE void RoomHide() { hide("RoomPrompt"); }
-    Q_INVOKABLE void ReCreationShow() { show("RemoveCreationPage"); }
-    Q_INVOKABLE void ReCreationHide() { hide("RemoveCreationPage"); }
-    Q_INVOKABLE void SumitShowsPage() { show("SubmitPage"); }
-    Q_INVOKABLE void SumitHidePage() { hide("SubmitPage"); }
-    Q_INVOKABLE void PictureMapShow() { show("PictureMapPage"); }
-    Q_INVOKABLE void PictureMapHide() { hide("PictureMapPage"); }
-    Q_INVOKABLE void ImageShow() { show("LoadImageData"); }
-    Q_INVOKABLE void ImageHide() { hide("LoadImageData"); }
-    Q_INVOKABLE void FriendPageShow() { show("FriendPage"); }
-    Q_INVOKABLE void FriendPageHide() { hide("FriendPage"); }
-    Q_INVOKABLE void LiveStreamPageShow();
-    Q_INVOKABLE void LiveStreamPageHide();
-    Q_INVOKABLE void WindownsWorksPageShow() { show("WindownsWorksPage"); }
-    Q_INVOKABLE void WindownsWorksPageHide() { hide("WindownsWorksPage"); }
-    Q_INVOKABLE void TeachWorkShow() { show("TeachWorkChild"); }
-    Q_INVOKABLE void TeachWorkHide() { hide("TeachWorkChild"); }
-    Q_INVOKABLE void CommentRemoveShow() { show("CommentRemove"); }
-    Q_INVOKABLE void CommentRemoveHide() { hide("CommentRemove"); }
-    Q_INVOKABLE void CreatePulishShow() { show("CreatePulish"); }
-    Q_INVOKABLE void CreatePulishHide() { hide("CreatePulish"); }
-    Q_INVOKABLE void CreatePlayShow() { show("CreatePlay"); }
-    Q_INVOKABLE void CreatePlayHide() { hide("CreatePlay"); }
-    Q_INVOKABLE void OnBg2Open() { show("Bg2"); }
-    Q_INVOKABLE void OnBg2Close() { hide("Bg2"); }
-    Q_INVOKABLE void CreatePageShow(bool active) { set("CreatePage", active); }
-    Q_INVOKABLE void CreateRemovePageShow(bool active) { set("CreateRemovePage", active); }
-    Q_INVOKABLE void CreatePromptPageShow(bool Active) { set("CreatePromptPage", Active); }
-    Q_INVOKABLE void CollectSetPageShow(bool Active) { set("CollectSetPage", Active); }
-    Q_INVOKABLE void OnClosezhibo() { hide("zhibo"); }
-    Q_INVOKABLE void OnCloselvl() { hide("lvl"); }
-    Q_INVOKABLE void Ongeren() { hide("gerenxinxi"); }
-    Q_INVOKABLE void NowPersonPracticeShow() { show("NowPersonPractice"); }
-    Q_INVOKABLE void NowPersonPracticeHide() { hide("NowPersonPractice"); }
-    Q_INVOKABLE void HistoryUserShow() { show("HistoryUser"); }
-    Q_INVOKABLE void HistoryUserHide() { hide("HistoryUser"); }
+    Q_INVOKABLE static void Show() { show("BlankPromptBox"); }
+    Q_INVOKABLE static void Hide() { hide("BlankPromptBox"); }
+    Q_INVOKABLE static void shows();
+    Q_INVOKABLE static void hides() { hide("SingMusicPage"); }
+    Q_INVOKABLE static void basicShow() { show("basicPage"); }
+    Q_INVOKABLE static void basicHide() { hide("basicPage"); }
+    Q_INVOKABLE static void startShow() { show("StartBasicPage"); }
+    Q_INVOKABLE static void startHide() { hide("StartBasicPage"); }
+    Q_INVOKABLE static void MessShow() { show("Mess"); }
+    Q_INVOKABLE static void MessHide() { hide("Mess"); }
+    Q_INVOKABLE static void SubmitShow() { show("teachSubmitPage"); }
+    Q_INVOKABLE static void SubmitHide() { hide("teachSubmitPage"); }
+    Q_INVOKABLE static void CommentShow() { show("removeCommentPage"); }
+    Q_INVOKABLE static void CommentHide() { hide("removeCommentPage"); }
+    Q_INVOKABLE static void studioShow() { show("studioPage"); }
+    Q_INVOKABLE static void studioHide() { hide("studioPage"); }
+    Q_INVOKABLE static void RoomShow() { show("RoomPrompt"); }
+    Q_INVOKABLE static void RoomHide() { hide("RoomPrompt"); }
+    Q_INVOKABLE static void ReCreationShow() { show("RemoveCreationPage"); }
+    Q_INVOKABLE static void ReCreationHide() { hide("RemoveCreationPage"); }
+    Q_INVOKABLE static void SumitShowsPage() { show("SubmitPage"); }
+    Q_INVOKABLE static void SumitHidePage() { hide("SubmitPage"); }
+    Q_INVOKABLE static void PictureMapShow() { show("PictureMapPage"); }
+    Q_INVOKABLE static void PictureMapHide() { hide("PictureMapPage"); }
+    Q_INVOKABLE static void ImageShow() { show("LoadImageData"); }
+    Q_INVOKABLE static void ImageHide() { hide("LoadImageData"); }
+    Q_INVOKABLE static void FriendPageShow() { show("FriendPage"); }
+    Q_INVOKABLE static void FriendPageHide() { hide("FriendPage"); }
+    Q_INVOKABLE static void LiveStreamPageShow();
+    Q_INVOKABLE static void LiveStreamPageHide();
+    Q_INVOKABLE static void WindownsWorksPageShow() { show("WindownsWorksPage"); }
+    Q_INVOKABLE static void WindownsWorksPageHide() { hide("WindownsWorksPage"); }
+    Q_INVOKABLE static void TeachWorkShow() { show("TeachWorkChild"); }
+    Q_INVOKABLE static void TeachWorkHide() { hide("TeachWorkChild"); }
+    Q_INVOKABLE static void CommentRemoveShow() { show("CommentRemove"); }
+    Q_INVOKABLE static void CommentRemoveHide() { hide("CommentRemove"); }
+    Q_INVOKABLE static void CreatePulishShow() { show("CreatePulish"); }
+    Q_INVOKABLE static void CreatePulishHide() { hide("CreatePulish"); }
+    Q_INVOKABLE static void CreatePlayShow() { show("CreatePlay"); }
+    Q_INVOKABLE static void CreatePlayHide() { hide("CreatePlay"); }
+    Q_INVOKABLE static void OnBg2Open() { show("Bg2"); }
+    Q_INVOKABLE static void OnBg2Close() { hide("Bg2"); }
+    Q_INVOKABLE static void CreatePageShow(bool active) { set("CreatePage", active); }
+    Q_INVOKABLE static void CreateRemovePageShow(bool active) { set("CreateRemovePage", active); }
+    Q_INVOKABLE static void CreatePromptPageShow(bool Active) { set("CreatePromptPage", Active); }
+    Q_INVOKABLE static void CollectSetPageShow(bool Active) { set("CollectSetPage", Active); }
+    Q_INVOKABLE static void OnClosezhibo() { hide("zhibo"); }
+    Q_INVOKABLE static void OnCloselvl() { hide("lvl"); }
+    Q_INVOKABLE static void Ongeren() { hide("gerenxinxi"); }
+    Q_INVOKABLE static void NowPersonPracticeShow() { show("NowPersonPractice"); }
+    Q_INVOKABLE static void NowPersonPracticeHide() { hide("NowPersonPractice"); }
+    Q_INVOKABLE static void HistoryUserShow() { show("HistoryUser"); }
+    Q_INVOKABLE static void HistoryUserHide() { hide("HistoryUser"); }
 
     /// Listens to the connection manager's prompts, or no longer.
     void Init_event();
@@ -121,14 +128,15 @@ signals:
     void buttonLookChanged();
 
 private:
-    void show(const char *page) { set(page, true); }
-    void hide(const char *page) { set(page, false); }
+    static void show(const char *page) { set(page, true); }
+    static void hide(const char *page) { set(page, false); }
+    static void hideLater(const char *page, double seconds);
     static void set(const char *page, bool shown);
     static void showText(const char *page, QString EditorPages::*place, const QString &text);
     void setLook(ButtonLook now);
     QStringList pages{QStringLiteral("Bluetooth")};
     QString promptText, landscapeText, pianoText, noticeText;
     ButtonLook look = HomeLook;
-    int pianoTexts = 0; // a delayed end belongs to one of them
+    QHash<QString, int> texts; // how many a page has shown: a delayed end belongs to one of them
     base::Subscription pianoPrompts;
 };

@@ -13,15 +13,10 @@ public:
     Q_INVOKABLE void OnGameClick() { notOpenYet(); }
     Q_INVOKABLE void OnYunClick()
     {
-        if (EditorPages::instance)
-            EditorPages::instance->OnBluetoothShow();
+        EditorPages::OnBluetoothShow();
         emit yunOpened();
     }
-    Q_INVOKABLE void closeYun()
-    {
-        if (EditorPages::instance)
-            EditorPages::instance->OnBluetoothHide();
-    }
+    Q_INVOKABLE void closeYun() { EditorPages::OnBluetoothHide(); }
 
 signals:
     void creatMistakeMessgeBox(const QString &Messge); ///< a short notice

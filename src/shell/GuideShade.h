@@ -1,18 +1,19 @@
 #pragma once
+#include "engine/PaintedItem.h"
+
 #include <QColor>
 #include <QPainter>
 #include <QPainterPath>
-#include <QQuickPaintedItem>
 
 /// A dark layer with a round hole.
-class GuideShade : public QQuickPaintedItem {
+class GuideShade : public PaintedItem {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QPointF centre MEMBER centre NOTIFY changed)
     Q_PROPERTY(qreal radius MEMBER radius NOTIFY changed)
     Q_PROPERTY(QColor color MEMBER color NOTIFY changed)
 public:
-    explicit GuideShade(QQuickItem *parent = nullptr) : QQuickPaintedItem(parent)
+    explicit GuideShade(QQuickItem *parent = nullptr) : PaintedItem(parent)
     {
         connect(this, &GuideShade::changed, this, [this] { update(); });
     }

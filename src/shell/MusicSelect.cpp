@@ -23,12 +23,12 @@ const QStringList MusicSelect::str{"\"", ":", "/", "?", "<", ">", "|", "*", QStr
 
 static void parkPianoButton(bool parked)
 {
-    if (auto *pages = EditorPages::instance)
-        parked ? pages->OnBluetoothShow() : pages->OnBluetoothHide();
+    parked ? EditorPages::OnBluetoothShow() : EditorPages::OnBluetoothHide();
 }
 
 void MusicSelect::Awake()
 {
+    EditorPages::BG = this;
     pagenum = DataSum = 0;
     IsSousuo = isStarLoccal = isHeadUpdate = false;
     MusicTypeName.clear();
@@ -37,6 +37,12 @@ void MusicSelect::Awake()
     GridView::FistClick = SousuoButton::IndexSum = PullReftSeach::PreSeach = 0;
     DataSoureSeach::SeachData.clear();
     on(SeverLoad::userChanged, [this] { beginUser(); });
+}
+
+void MusicSelect::onDestroy()
+{
+    if (EditorPages::BG == this)
+        EditorPages::BG = nullptr;
 }
 
 void MusicSelect::Start()
@@ -115,8 +121,7 @@ void MusicSelect::MusicPage()
     parkPianoButton(IsSousuo);
     LeftButton(0);
     ButtonBigScenePage("Musics");
-    if (auto *pages = EditorPages::instance)
-        EditorPages::BleSing == 1 ? pages->OnBleButtonOpen() : pages->OnBleButtonClose();
+    EditorPages::BleSing == 1 ? EditorPages::OnBleButtonOpen() : EditorPages::OnBleButtonClose();
 }
 
 void MusicSelect::SquarePage()
@@ -124,8 +129,7 @@ void MusicSelect::SquarePage()
     parkPianoButton(SqureData::SqureDataSousuo);
     LeftButton(1);
     ButtonBigScenePage("SquarePage");
-    if (auto *pages = EditorPages::instance)
-        pages->OnBleButtonClose();
+    EditorPages::OnBleButtonClose();
     SqureData::isStartCom = true;
 }
 
@@ -134,8 +138,7 @@ void MusicSelect::ZhiboPage()
     parkPianoButton(SqureData::SqureDataSousuo);
     LeftButton(2);
     ButtonBigScenePage("ZhiboPage");
-    if (auto *pages = EditorPages::instance)
-        pages->OnBleButtonClose();
+    EditorPages::OnBleButtonClose();
 }
 
 void MusicSelect::MessagePage()
@@ -195,6 +198,7 @@ void MusicSelect::sousuoClick()
     IsSousuo = true;
     parkPianoButton(true);
     auto &rows = DataSoureSeach::SeachData;
+    rows.clear();
     QDirIterator files(SeverLoad::LocalAllPaths + "/MusicSeach", QDir::Files, QDirIterator::Subdirectories);
     while (!SeverLoad::LocalAllPaths.isEmpty() && files.hasNext()) {
         files.next();

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/BackHandler.h"
 #include "engine/SceneScript.h"
 #include "webapi/ExcelAccess.h"
 
@@ -59,6 +60,8 @@ public:
     Q_INVOKABLE void ButtonScene(const QString &name);
     Q_INVOKABLE void TypeMusic(const QString &name);
 
+    /// 1 in the frame after a back swipe that no BackHandler has answered, else 0. For scripts that look every frame.
+    Q_INVOKABLE int jugeTouch() const { return BackSwipe::unanswered; }
     /// Asks for the device's permissions, one after the other.
     void GetPermission();
 
@@ -73,6 +76,7 @@ public:
     void Awake() override;
     void Start() override;
     void Update(double dt) override;
+    void onDestroy() override;
 
 signals:
     void changed();

@@ -1,5 +1,7 @@
 #include "shell/SceneSwitch.h"
 
+#include "engine/Device.h"
+#include "engine/FrameClock.h"
 #include "engine/Scenes.h"
 #include "library/PassSures.h"
 #include "library/SingDetails.h"
@@ -21,11 +23,18 @@ static void hideMainScene()
 
 bool SceneSwitch::isBusy() { return PassSures::isLoading || Scenes::get().isLoaded(Overlay); }
 
+void SceneSwitch::restoreDevice()
+{
+    FrameClock::get().setTimeScale(1);
+    Device::get().setLandscape(landscape);
+}
+
 Routine SceneSwitch::enter(QString scene, std::function<void()> hidden)
 {
     if (isBusy())
         co_return;
     Guard guard;
+    SingDetails::IsScreenFaderInOut = false; // a log-out may have left it raised
     QPointer<SceneLoad> load = Scenes::get().loadOnTop(Overlay);
     while (load && !Scenes::get().isLoaded(Overlay))
         co_await nextFrame();

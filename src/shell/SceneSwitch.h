@@ -20,6 +20,11 @@ public:
 
     static bool isBusy();
 
+    /// How the screen lies for the main scene: as it did at the start of the app.
+    static inline bool landscape = false;
+    /// Time and screen as the main scene wants them, whatever the sub-scene has left behind.
+    static void restoreDevice();
+
     /// A sub-scene has been left: the main scene is about to show again.
     static inline base::Event<> returned;
     /// A sub-scene could not be loaded; the user is back on the main scene. The text is for a prompt.

@@ -3,7 +3,6 @@
 #include "device/Quit1.h"
 #include "device/powerJZ.h"
 #include "engine/Device.h"
-#include "engine/FrameClock.h"
 #include "engine/Scenes.h"
 #include "library/SingDetails.h"
 #include "practice/UIManger.h"
@@ -13,7 +12,9 @@
 #include "shell/SceneSwitch.h"
 #include "works/game5Uimanger.h"
 
-static constexpr double LongestStaffWait = 30; // seconds; after it the play screen will never be ready
+// In seconds
+static constexpr double LongestStaffWait = 30; // after it the play screen will never be ready
+static constexpr double LongestOrderWait = 10; // after it whoever brought the overlay is gone
 
 ScreenFaderInOut::ScreenFaderInOut(QObject *parent) : SceneScript(parent)
 {
@@ -26,6 +27,8 @@ void ScreenFaderInOut::Update(double dt)
 {
     if (std::exchange(SingDetails::IsScreenFaderInOut, false) && !loading)
         startRoutine(LoadingScene(ScreenName));
+    if (!loading && !returning && (orderWait += dt) > LongestOrderWait)
+        Scenes::get().unload(SceneSwitch::Overlay);
     if (!IsGame4 || returning)
         return;
     if (game4Manger::isLoadOver.take())
@@ -116,14 +119,13 @@ void ScreenFaderInOut::comeBack(const QString &scene)
 void ScreenFaderInOut::fail(const QString &scene)
 {
     comeBack(scene);
-    Device::get().setLandscape(false); // the sub-scene would have turned it back
     OnDestroys();
     SceneSwitch::failed.raise(SceneSwitch::FailedText);
 }
 
 void ScreenFaderInOut::OnDestroys()
 {
-    FrameClock::get().setTimeScale(1); // a scene that was left paused must not stop the main one
+    SceneSwitch::restoreDevice();
     Scenes::get().setShown(SingDetails::scene, true);
     Scenes::get().unload(SceneSwitch::Overlay);
 }

@@ -35,5 +35,5 @@ private:
     int slider = 0; // thousandths, so that the steps are exact
     bool loading = false, returning = false;
     bool IsGame4 = false; // "game4" is active but its staff is not ready
-    double staffWait = 0;
+    double staffWait = 0, orderWait = 0;
 };

@@ -3,7 +3,9 @@
 #include "engine/Design.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"
+#include "engine/RecordList.h"
 #include "engine/Scenes.h"
+#include "engine/Scripts.h"
 #include "engine/tests/TestStage.h"
 
 #include <QFile>
@@ -285,6 +287,15 @@ TEST_F(RoutineTest, LateResultsNeverArrive)
     stage.run(0.1);
     EXPECT_EQ(said, Words({"new", "timed late"}));
     EXPECT_EQ(gate->raised, 4);
+
+    // A result that was ready for the user before.
+    p->runTask("user", 60, [gate]() -> std::optional<int> { ++gate->over; return 1; },
+               [](auto r) { said += r ? "wrong" : "none"; });
+    while (gate->over < 5)
+        QThread::msleep(1);
+    Scripts::get().expireTasks();
+    stage.frame();
+    EXPECT_EQ(said.last(), "none");
 }
 
 TEST_F(RoutineTest, EventsHopToTheMainThread)
@@ -361,6 +372,85 @@ TEST_F(EngineTest, DesignFollowsTheTopmostScene)
     EXPECT_EQ(Design::get().size(), QSizeF(2366, 1688));
     scenes.unload("B");
     EXPECT_EQ(Design::get().size(), QSizeF(1242, 2688));
+
+    define("C", "Scene { designSize: width > height ? Qt.size(2688, 1878) : Qt.size(1242, 2688) }");
+    ASSERT_TRUE(comes(scenes.load("C")));
+    device.setLandscape(true);
+    EXPECT_EQ(Design::get().size(), QSizeF(2688, 1878));
+    device.setLandscape(false);
+    EXPECT_EQ(Design::get().size(), QSizeF(1242, 2688));
+}
+
+TEST_F(EngineTest, ListsStandWhereTheyStood)
+{
+    define("A", "Scene { ListView { objectName: 'list'; anchors.fill: parent; model: 500; delegate: Text { text: index; height: 200 * Design.u } }\n"
+                "Flickable { objectName: 'page'; anchors.fill: parent; contentHeight: 5000 * Design.u } }");
+    define("B", "Scene { designSize: Qt.size(2366, 1688) }");
+    ASSERT_TRUE(comes(scenes.load("A")));
+    auto *root = scenes.find("A");
+    auto *list = root->findChild<QQuickItem *>("list"), *page = root->findChild<QQuickItem *>("page");
+    auto top = [&] {
+        QQuickItem *row = nullptr;
+        const double y = list->property("contentY").toDouble();
+        QMetaObject::invokeMethod(list, "itemAt", Q_RETURN_ARG(QQuickItem *, row), Q_ARG(qreal, 0), Q_ARG(qreal, y));
+        return row ? row->property("text").toString() + " " + QString::number(y - row->y()) : "none";
+    };
+    list->setProperty("contentY", 30050);
+    page->setProperty("contentY", 2000);
+    stage.run(0.1);
+    ASSERT_EQ(top(), "150 50");
+    scenes.setShown("A", false);
+    ASSERT_TRUE(comes(scenes.loadOnTop("B")));
+    Device::get().setLandscape(true);
+    stage.run(0.1);
+    Device::get().setLandscape(false);
+    scenes.unload("B");
+    scenes.setShown("A", true);
+    stage.run(0.1);
+    EXPECT_EQ(top(), "150 50");
+    EXPECT_EQ(page->property("contentY"), 2000);
+}
+
+struct Song {
+    QString Title;
+    int Level = 0;
+    template <class Self, class Visit> static void eachField(Self &self, Visit visit)
+    {
+        visit("Title", self.Title);
+        visit("Level", self.Level);
+    }
+};
+
+TEST_F(EngineTest, RecordsInAList)
+{
+    RecordList<Song> songs;
+    QList<Song> all;
+    for (int i = 0; i < 100; ++i)
+        all.append({QString::number(i), i});
+    songs.set(all);
+    define("A", "ListView { height: 400; width: 100; delegate: Text { required property var model; height: 100; text: model.Title + ' ' + model.Level } }");
+    ASSERT_TRUE(comes(scenes.load("A")));
+    auto *list = scenes.find("A");
+    auto row = [&](int index) {
+        QQuickItem *item = nullptr;
+        stage.frame();
+        QMetaObject::invokeMethod(list, "itemAtIndex", Q_RETURN_ARG(QQuickItem *, item), Q_ARG(int, index));
+        return item ? item->property("text").toString() : "none";
+    };
+    list->setProperty("model", QVariant::fromValue<QAbstractItemModel *>(&songs));
+    list->setProperty("contentY", 5000);
+    EXPECT_EQ(row(50), "50 50");
+    all[50].Title = "new";
+    all.append({"last", 1});
+    songs.set(all);
+    EXPECT_EQ(row(50), "new 50"); // in its place
+    songs.change(51, {"changed", 2});
+    EXPECT_EQ(row(51), "changed 2");
+    songs.remove(50);
+    EXPECT_EQ(row(50), "changed 2");
+    songs.set({{"only", 3}});
+    EXPECT_EQ(row(0), "only 3");
+    list->setProperty("model", {});
 }
 
 // ---- the window

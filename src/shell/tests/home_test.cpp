@@ -173,6 +173,7 @@ TEST_F(HomeTest, Prompts)
     stage.frame();
     EXPECT_EQ(pages->prompt(), "二");
     EXPECT_TRUE(shows("ProtmptPage"));
+    stage.run(0.5);
     stage.tap({621, 1400}); // its button
     EXPECT_FALSE(shows("ProtmptPage"));
 

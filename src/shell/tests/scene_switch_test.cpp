@@ -113,6 +113,19 @@ TEST_F(SceneSwitchTest, FailureBringsTheMainSceneBack)
     EXPECT_EQ(prompts.size(), 2);
 }
 
+TEST_F(SceneSwitchTest, OverlayGoesWhenItsSenderHasGone)
+{
+    auto page = std::make_unique<SceneScript>();
+    page->setAlwaysTicks(true);
+    stage.frame();
+    page->startRoutine(SceneSwitch::enter("WAM"));
+    page.reset();
+    EXPECT_FALSE(PassSures::isLoading);
+    ASSERT_TRUE(comes([&] { return covered(); }));
+    stage.run(11);
+    EXPECT_TRUE(home());
+}
+
 TEST_F(SceneSwitchTest, BehindTheCallersOwnBar)
 {
     double progress = 0;
