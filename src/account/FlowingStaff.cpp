@@ -15,7 +15,7 @@ constexpr StaffNote Melody[] = {{0.13, -4, 0}, {0.25, -1, 1}, {0.33, 0, 1}, {0.4
 constexpr qreal StemLength = 3.3; // spaces
 }
 
-FlowingStaff::FlowingStaff(QQuickItem *parent) : QQuickPaintedItem(parent)
+FlowingStaff::FlowingStaff(QQuickItem *parent) : PaintedItem(parent)
 {
     setAntialiasing(true);
     connect(this, &FlowingStaff::changed, this, [this] { update(); });

@@ -1,10 +1,11 @@
 #pragma once
+#include "engine/PaintedItem.h"
+
 #include <QColor>
-#include <QQuickPaintedItem>
 
 /// The picture of the login scene: a staff that flows like a string, with a melody on it, written from left to right
 /// as `written` goes from 0 to 1.
-class FlowingStaff : public QQuickPaintedItem {
+class FlowingStaff : public PaintedItem {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(qreal written MEMBER written NOTIFY changed)
