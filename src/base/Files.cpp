@@ -46,8 +46,11 @@ std::shared_ptr<std::mutex> lockOf(const fs::path &path)
 
 void write(const fs::path &path, std::string_view bytes, bool ownerOnly)
 {
+    std::error_code error;
     if (path.has_parent_path())
-        fs::create_directories(path.parent_path());
+        fs::create_directories(path.parent_path(), error);
+    if (error)
+        throw std::system_error(error, "can't make the folder of " + path.filename().string());
     fs::path beside = path;
     beside += ".new" + std::to_string(::getpid());
     {

@@ -7,8 +7,9 @@
 #include <deque>
 #include <map>
 #include <mutex>
-#include <utility>
+#include <system_error>
 #include <thread>
+#include <utility>
 
 namespace base {
 
@@ -64,8 +65,14 @@ private:
             changed.notify_all();
             return;
         }
-        ++threads;
-        std::thread([this] { work(); }).detach();
+        try {
+            std::thread([this] { work(); }).detach();
+            ++threads;
+        } catch (const std::system_error &) {
+            if (threads == 0)
+                throw;
+            // As many as the device allows: the next free one goes on.
+        }
     }
 
     void work()

@@ -11,7 +11,11 @@ namespace ToolBox {
 
 void FlieTool::CreateDirectroryOfFile(const QString &filePath)
 {
-    std::filesystem::create_directories(filePath.toStdString());
+    // An error of the file system's own would bring the whole path into logs, with the telephone of the user's folder.
+    std::error_code error;
+    std::filesystem::create_directories(filePath.toStdString(), error);
+    if (error)
+        throw std::system_error(error, "can't make the folder " + QFileInfo(filePath).fileName().toStdString());
 }
 
 bool FlieTool::JugeFileIsHave(const QString &filePath) { return QFileInfo(filePath).isFile(); }

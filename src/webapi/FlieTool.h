@@ -6,7 +6,7 @@ namespace ToolBox {
 /// Folders and files of the device, by full path. Callable from every thread.
 class FlieTool {
 public:
-    /// Creates the folder and its parents where missing. Throws std::filesystem::filesystem_error when it can't.
+    /// Creates the folder and its parents where missing. Throws std::system_error when it can't.
     static void CreateDirectroryOfFile(const QString &filePath);
     static bool JugeFileIsHave(const QString &filePath);
     /// Blocks until the file is there or has failed.

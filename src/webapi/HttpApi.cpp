@@ -72,10 +72,10 @@ QString shown(const QString &path, const QByteArray &body)
     return body.size() > Enough ? text + u"…"_s : text;
 }
 
-bool isLocal(const QUrl &url) { return url.host() == "127.0.0.1"_L1 || url.host() == "localhost"_L1; }
+bool isLocal(const QUrl &url) { return url.host() == "127.0.0.1"_L1 || url.host() == "localhost"_L1 || url.host() == "::1"_L1; }
 bool isAllowed(const QUrl &url)
 {
-    return url.isValid() && !url.host().isEmpty() && (url.scheme() == "https"_L1 || (url.scheme() == "http"_L1 && isLocal(url)));
+    return url.isValid() && !url.host().isEmpty() && (url.scheme() == "https"_L1 || url.scheme() == "http"_L1);
 }
 
 bool sameServer(const QUrl &a, const QUrl &b)
@@ -313,7 +313,7 @@ HttpApi::LiveKeys readKeys(const QByteArray &bytes, HttpApi::LiveKeys before = {
 void HttpApi::configure(const QString &baseurl, const HttpLimits &limits)
 {
     QUrl url(baseurl.endsWith(u'/') ? baseurl : baseurl + u'/');
-    if (!isAllowed(url))
+    if (!isAllowed(url) || (url.scheme() != "https"_L1 && !isLocal(url)))
         throw std::invalid_argument("the server's address must be https, or http on this machine");
     auto &s = state();
     std::lock_guard guard(s.lock);
@@ -621,7 +621,7 @@ QString HttpApi::GetImgCache(const QString &url)
 {
     const QString base = LocalCache::CACHE_BASE();
     QString known = LocalCache::GetCachePath(url);
-    if (!known.isEmpty())
+    if (!known.isEmpty() || base.isEmpty())
         return known;
     auto bytes = DownBytes(url);
     return bytes ? LocalCache::AddCache(url, *bytes, base) : QString();

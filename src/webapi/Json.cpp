@@ -1,10 +1,11 @@
 #include "webapi/Json.h"
 
 #include <QJsonDocument>
+#include <QRegularExpression>
 #include <QTimeZone>
 
 #include <cmath>
-#include <limits>
+#include <utility>
 
 namespace QK::WebAPI::Client {
 
@@ -26,8 +27,8 @@ QJsonValue toJson(const QDateTime &value)
         return text + u'Z';
     default:
         int minutes = value.offsetFromUtc() / 60;
-        return text + QStringLiteral("%1%2:%3").arg(minutes < 0 ? u'-' : u'+')
-                          .arg(std::abs(minutes) / 60, 2, 10, QLatin1Char('0')).arg(std::abs(minutes) % 60, 2, 10, QLatin1Char('0'));
+        return text + QLatin1Char(minutes < 0 ? '-' : '+')
+            + QStringLiteral("%1:%2").arg(std::abs(minutes) / 60, 2, 10, QLatin1Char('0')).arg(std::abs(minutes) % 60, 2, 10, QLatin1Char('0'));
     }
 }
 
@@ -41,6 +42,9 @@ bool fromJson(const QJsonValue &json, QDateTime &value)
     QString text = json.toString();
     if (text.startsWith(QLatin1String("0001-01-01T00:00:00")))
         return true;
+    // Finer digits would be rounded up, the last moment of the year 9999 out of range.
+    static const QRegularExpression finer(QStringLiteral("(?<=\\.\\d{3})\\d+"));
+    text.remove(finer);
     value = QDateTime::fromString(text, Qt::ISODateWithMs);
     return value.isValid();
 }
@@ -51,11 +55,10 @@ template <class Int> bool readInteger(const QJsonValue &json, Int &value)
     value = 0;
     if (json.isNull() || json.isUndefined())
         return true;
-    double number = json.toDouble(std::numeric_limits<double>::quiet_NaN());
-    if (!json.isDouble() || number != std::trunc(number) || number < double(std::numeric_limits<Int>::min())
-        || number > double(std::numeric_limits<Int>::max()))
+    const qint64 number = json.toInteger(0);
+    if (number != json.toInteger(1) || !std::in_range<Int>(number)) // 0 and 1: what to give for all but whole numbers
         return false;
-    value = Int(json.toInteger(qint64(number)));
+    value = Int(number);
     return true;
 }
 }

@@ -3,7 +3,6 @@
 // unknown ones and leaves the zero value where a key is missing.
 #include <QByteArray>
 #include <QDateTime>
-#include <QHash>
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QJsonValue>
@@ -93,20 +92,29 @@ template <Record T> bool fromJson(const QJsonValue &json, T &record)
     if (!json.isObject())
         return false;
     const QJsonObject object = json.toObject();
-    QHash<QString, QJsonValue> folded; // made only when a key is not found as it stands
     bool fits = true;
+    qsizetype known = 0;
     T::eachField(record, [&](const char *name, auto &field) {
         auto it = object.constFind(QLatin1String(name));
-        if (it != object.constEnd()) {
-            fits = fromJson(it.value(), field) && fits;
+        if (it == object.constEnd())
             return;
-        }
-        if (folded.isEmpty())
-            for (auto entry = object.begin(); entry != object.end(); ++entry)
-                folded.insert(entry.key().toLower(), entry.value());
-        auto other = folded.constFind(QString::fromLatin1(name).toLower());
-        if (other != folded.constEnd())
-            fits = fromJson(other.value(), field) && fits;
+        ++known;
+        fits = fromJson(it.value(), field) && fits;
+    });
+    if (known == object.size())
+        return fits;
+    // The other keys may be fields in another case. Each goes to one field only: a record can have Id and ID.
+    QJsonObject others = object;
+    T::eachField(record, [&](const char *name, auto &) { others.remove(QLatin1String(name)); });
+    T::eachField(record, [&](const char *name, auto &field) {
+        if (object.contains(QLatin1String(name)))
+            return;
+        for (auto it = others.begin(); it != others.end(); ++it)
+            if (it.key().compare(QLatin1String(name), Qt::CaseInsensitive) == 0) {
+                fits = fromJson(it.value(), field) && fits;
+                others.erase(it);
+                return;
+            }
     });
     return fits;
 }

@@ -211,6 +211,31 @@ struct ViewCreativeCenter {
               PlaybackTimes, Like, Published, PublishTime, CatalogID, Hot, IDS)
 };
 
+/// A pupil's subscription to a teacher. Names and picture are those of the other one.
+struct ViewSubscribe {
+    qint64 ID = 0, UserID = 0, TeacherID = 0;
+    int GroupID = 0, Status = 0; // SubscribeStatusEnum
+    QDateTime Expires;
+    QString RealName, NickName, HeaderImg;
+    int Sex = 0, Age = 0;
+    QString Remark;
+    QDateTime CreateTime, UpdateTime;
+    QK_FIELDS(ID, UserID, TeacherID, GroupID, Status, Expires, RealName, NickName, HeaderImg, Sex, Age, Remark, CreateTime,
+              UpdateTime)
+};
+
+/// A pupil's application for a subscription.
+struct ViewSubscribeLog {
+    qint64 ID = 0, UserID = 0, TeacherID = 0;
+    int Audit = 0;    // SubscribeStatusEnum
+    int Duration = 0; // SubscribeTypeEnum
+    QString RealName, NickName, HeaderImg;
+    int Sex = 0, Age = 0;
+    QDateTime CreateTime, UpdateTime;
+    int IDS = 0;
+    QK_FIELDS(ID, UserID, TeacherID, Audit, Duration, RealName, NickName, HeaderImg, Sex, Age, CreateTime, UpdateTime, IDS)
+};
+
 struct Video : BaseModel {
     qint64 UserId = 0;
     QString LocalPath;

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "webapi/AESHelper.h"
+#include "webapi/FlieTool.h"
 
 #include <QFileInfo>
 
@@ -11,7 +12,7 @@ static constexpr int StoreSlot = 77;
 
 QString SerializeDataManager::storePath(const QString &folder, const QString &name)
 {
-    return folder + u'/' + QString::fromStdString(base::safeName(name.toStdString())) + QStringLiteral(".txt");
+    return ToolBox::FlieTool::PathOf(folder, name, QStringLiteral(".txt"));
 }
 
 void SerializeDataManager::write(const QString &path, const QByteArray &json)

@@ -2,7 +2,7 @@
 // Lists and records kept on the device as enciphered JSON, so that a screen has something to show at once.
 #include "webapi/Json.h"
 
-/// A store is the file <folder>/<name>.txt. Any name will do: it becomes a safe file name (base::safeName).
+/// A store is the file <folder>/<name>.txt. The name may be any text (see ToolBox::FlieTool::PathOf).
 /// Saving replaces the store at once; a crash leaves the old one or the new one. Callable from every thread.
 class SerializeDataManager {
 public:

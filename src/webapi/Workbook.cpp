@@ -658,7 +658,7 @@ void setAside(const fs::path &path, const char *why)
 {
     base::setAside(path, why);
     if (fs::exists(path))
-        throw std::runtime_error("can't set aside " + path.string());
+        throw std::runtime_error("can't set aside " + path.filename().string());
 }
 
 }

@@ -10,6 +10,7 @@
 #include <atomic>
 #include <csignal>
 #include <fstream>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -95,6 +96,23 @@ TEST(Pool, TasksRunWhileOthersSleepAndQueuesKeepOrder)
         std::this_thread::yield();
     EXPECT_EQ(order.size(), 200u);
     EXPECT_TRUE(std::is_sorted(order.begin(), order.end()));
+}
+
+TEST(Pool, WorksOnWithAsManyThreadsAsTheDeviceAllows)
+{
+    rlim_t pages = 0;
+    std::ifstream("/proc/self/statm") >> pages;
+    rlimit before;
+    ::getrlimit(RLIMIT_AS, &before);
+    rlimit tight = before;
+    tight.rlim_cur = pages * rlim_t(::getpagesize()) + (256 << 20); // a few dozen stacks
+    ::setrlimit(RLIMIT_AS, &tight);
+    std::atomic<int> done{0};
+    for (int i = 0; i < 1000; ++i)
+        base::runTask([&] { std::this_thread::sleep_for(std::chrono::milliseconds(5)); ++done; });
+    while (done < 1000)
+        std::this_thread::yield();
+    ::setrlimit(RLIMIT_AS, &before);
 }
 
 TEST(Cancel, BelongsToTheWorkOfOneThread)

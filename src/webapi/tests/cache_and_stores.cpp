@@ -144,6 +144,15 @@ TEST_F(StoreTest, WhatIsSavedComesBack)
     EXPECT_EQ(SerializeDataManager::BenLoadData<QString>(folder + "/" + files[0]), "text");
 }
 
+TEST_F(StoreTest, OlderPlainNamesAreStillFound)
+{
+    SerializeDataManager::SaveData(folder, "a", QString("old"));
+    QFile::rename(folder + "/a.txt", folder + "/599: 1?.txt");
+    EXPECT_EQ(SerializeDataManager::LoadData<QString>(folder, "599: 1?"), "old");
+    SerializeDataManager::SaveData(folder, "599: 1?", QString("new"));
+    EXPECT_EQ(QDir(folder).count(), 3u); // ".", ".." and the one file
+}
+
 TEST_F(StoreTest, WhatCantBeReadIsAnErrorNotAnEmptyList)
 {
     base::writeFile((folder + "/empty.txt").toStdString(), "");

@@ -365,16 +365,15 @@ TEST_F(HttpApiTest, AddressesAreResolvedInOnePlace)
         {QString::fromUtf8("曲 1.xml"), home + "%E6%9B%B2%201.xml"},
         {"a%20b", home + "a%20b"},
         {"https://cdn.example.com/a?b=c", "https://cdn.example.com/a?b=c"},
-        {"http://cdn.example.com/a", {}},
-        {"http://127.0.0.1.example.com/a", {}},
-        {"http://localhost/a", "http://localhost/a"},
+        {"http://cdn.example.com/a", "http://cdn.example.com/a"},
         {"ftp://127.0.0.1/a", {}},
         {"file:///etc/passwd", {}},
         {"", {}},
     };
     for (const auto &[address, url] : cases)
         EXPECT_EQ(HttpApi::resolve(address), url) << address.toStdString();
-    EXPECT_THROW(HttpApi::configure("http://example.com"), std::invalid_argument);
+    for (const char *open : {"http://example.com", "http://127.0.0.1.example.com"})
+        EXPECT_THROW(HttpApi::configure(open), std::invalid_argument);
     EXPECT_EQ(HttpApi::baseurl(), home);
 }
 
