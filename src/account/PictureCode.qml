@@ -20,7 +20,7 @@ Rectangle {
             y: root.height * (0.3 + 0.2 * index)
             width: 1.2 * root.width
             height: Theme.hairline
-            color: Theme.inkFaint
+            color: Theme.inkOff
             rotation: [-5, 4, -2][index]
             antialiasing: true
         }

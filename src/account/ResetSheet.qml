@@ -107,7 +107,7 @@ Sheet {
                             onClicked: root.script.OnForGetCodeClick()
                         }
                         IconButton {
-                            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+                            anchors { right: parent.right; rightMargin: (size - width) / 2; verticalCenter: parent.verticalCenter }
                             icon: "x"
                             hint: "关闭"
                             onClicked: root.script.OncolesReturns()

@@ -16,14 +16,6 @@ Rectangle {
         onYunOpened: yun.open()
     }
 
-    FlowingStaff {
-        anchors { right: parent.right; top: parent.top; bottom: shortcuts.top; topMargin: Theme.gap }
-        width: Math.min(parent.width - motto.x - motto.width - Theme.gap, 800 * Design.u)
-        space: 22 * Design.u
-        line: Theme.line
-        ink: Theme.inkFaint
-        accent: Theme.accent
-    }
     PageTitle { id: title; text: "琴房" }
     Label {
         id: motto
@@ -66,7 +58,7 @@ Rectangle {
                                 anchors.centerIn: parent
                                 name: shortcut.modelData.icon
                                 size: 60 * Design.u
-                                color: Theme.accent
+                                color: Theme.ink
                             }
                         }
                         Label {
@@ -81,7 +73,7 @@ Rectangle {
     }
     Item {
         anchors { left: parent.left; right: parent.right; top: shortcuts.bottom; bottom: parent.bottom }
-        ComingPage { text: "大家的作品会出现在这里，\n可以看，也可以在自己的钢琴上听。" }
+        ComingPage { text: "大家的作品会出现在这里，\n可以看，也可以在自己的钢琴上听。"; lit: 3 }
     }
 
     NoticeBar { id: notice; parent: root.screen; duration: 750 }

@@ -5,6 +5,7 @@ import Screens
 // The main scene: the home screen with its tabs, and what every page of it shares.
 Scene {
     id: scene
+    designSize: width > height ? Qt.size(2688, 1878) : Qt.size(1242, 2688)
 
     EditorPages { id: pages }
     MusicSelect {
@@ -32,6 +33,7 @@ Scene {
             visible: home.bigPage === "Musics"
             title: "曲库"
             text: "在这里找到想弹的曲子和教材，\n收藏它们，随时练习。"
+            lit: 2
             MusicDataLoads {}
         }
         FirstPage { visible: home.bigPage === "SquarePage"; screen: scene }
@@ -39,11 +41,13 @@ Scene {
             visible: home.bigPage === "ZhiboPage"
             title: "直播"
             text: "在这里上直播课，\n老师弹的每个音都会传到你的钢琴上。"
+            lit: 4
         }
         ComingPage {
             visible: home.bigPage === "MessPage"
             title: "消息"
             text: "在这里和老师、同学聊天，\n收作业和通知。"
+            lit: 5
         }
         MePage { visible: home.bigPage === "Set"; home: home; screen: scene; onSay: text => notice.show(text) }
 
@@ -58,6 +62,7 @@ Scene {
                 readonly property var titles: ({yuepuChild: "全部曲谱", wodeyuequChild: "我的曲谱", sousuoChild: "搜索", PopMove: "分类曲谱",
                                                 jiaochengChild: "教材", CreationCetren: "创作中心", PerSonCen: "个人中心"})
                 title: titles[home.subPage] || ""
+                text: "我们正在准备这里的内容。"
                 canGoBack: true
                 onBack: home.closeSubPage()
             }
@@ -73,6 +78,7 @@ Scene {
         PianoLink {}
         PianoButton {
             id: pianoButton
+            visible: parent.y === 0 // it blinks only where it is seen
             x: parent.width - width - Theme.pagePadding
             y: tabs.y - height - Theme.bigGap
             look: pages.buttonLook
@@ -102,8 +108,8 @@ Scene {
     Item { // where the tabs are, for the guide
         id: places
         anchors.fill: tabs
-        anchors.leftMargin: Theme.gap
-        anchors.rightMargin: Theme.gap
+        anchors.leftMargin: tabs.edge
+        anchors.rightMargin: tabs.edge
         component Place: Item {
             required property int index
             readonly property real share: places.width / 5

@@ -7,6 +7,7 @@ Rectangle {
     id: root
     property MusicSelect home
     property Item screen: root // what the boxes cover
+    readonly property bool wide: width > height
     signal say(string text)
 
     anchors.fill: parent
@@ -14,35 +15,38 @@ Rectangle {
 
     PageTitle { id: title; text: "我的" }
     Column {
-        id: top
-        anchors { top: title.bottom; topMargin: Theme.bigGap }
+        id: mine
+        anchors { top: title.bottom; topMargin: Theme.gap }
         x: Theme.pagePadding
-        width: parent.width - 2 * x
-        spacing: Theme.bigGap
+        width: root.wide ? Math.round(0.42 * parent.width) : parent.width - 2 * x
+        spacing: Theme.gap
 
-        Row {
+        Card {
             width: parent.width
-            spacing: Theme.gap
-            RoundPicture {
-                id: head
-                size: 200 * Design.u
-                address: root.home.userHead
-            }
-            Column {
-                anchors.verticalCenter: parent.verticalCenter
-                width: parent.width - head.width - parent.spacing
-                spacing: 6 * Design.u
-                Label {
-                    width: parent.width
-                    text: root.home.userName || root.home.userTelephone || "未登录"
-                    font.pixelSize: Theme.heading
-                    strong: true
+            Row {
+                width: parent.width
+                spacing: Theme.gap
+                RoundPicture {
+                    id: head
+                    size: 180 * Design.u
+                    address: root.home.userHead
                 }
-                Label {
-                    visible: text !== ""
-                    width: parent.width
-                    text: root.home.userTelephone
-                    color: Theme.inkSoft
+                Column {
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: parent.width - head.width - parent.spacing
+                    spacing: 6 * Design.u
+                    Label {
+                        width: parent.width
+                        text: root.home.userName || root.home.userTelephone || "未登录"
+                        font.pixelSize: Theme.heading
+                        strong: true
+                    }
+                    Label {
+                        visible: root.home.userName !== "" && text !== ""
+                        width: parent.width
+                        text: root.home.userTelephone
+                        color: Theme.inkSoft
+                    }
                 }
             }
         }
@@ -58,8 +62,11 @@ Rectangle {
         }
     }
     Item {
-        anchors { left: parent.left; right: parent.right; top: top.bottom; bottom: parent.bottom }
-        ComingPage { text: "个人资料、练习记录和设置，\n会放在这里。" }
+        x: root.wide ? mine.x + mine.width : 0
+        y: root.wide ? mine.y - Theme.gap : mine.y + mine.height
+        width: parent.width - x
+        height: parent.height - y
+        ComingPage { text: "个人资料、练习记录和设置，\n会放在这里。"; lit: 6; below: Theme.pagePadding }
     }
 
     ClearCacheBox { id: cache; parent: root.screen; onCleared: root.say("缓存已清理") }

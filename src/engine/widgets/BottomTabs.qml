@@ -9,6 +9,9 @@ Rectangle {
     property int currentIndex: 0
     signal chosen(int index)
 
+    /// Left and right of the tabs: on a wide screen they stay together in the middle.
+    readonly property real edge: Math.max(Theme.gap, Math.round((width - 1600 * Design.u) / 2))
+
     width: parent ? parent.width : implicitWidth
     implicitHeight: Math.round(184 * Design.u)
     color: Theme.card
@@ -20,8 +23,8 @@ Rectangle {
     }
     Row {
         anchors.fill: parent
-        anchors.leftMargin: Theme.gap
-        anchors.rightMargin: Theme.gap
+        anchors.leftMargin: root.edge
+        anchors.rightMargin: root.edge
         Repeater {
             model: root.tabs
             PressBase {

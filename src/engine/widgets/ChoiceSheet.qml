@@ -21,7 +21,7 @@ Modal {
         id: panel
         property real sunk: 0
         width: Math.min(parent.width, 1242 * Design.u)
-        height: column.height + 2 * Theme.gap + radius
+        height: column.height + Theme.gap + Theme.pagePadding + radius
         x: Math.round((parent.width - width) / 2)
         y: parent.height - height + radius + sunk
         radius: 1.5 * Theme.radius

@@ -31,7 +31,7 @@ PressBase {
         anchors.centerIn: parent
         name: root.icon
         size: root.size
-        color: root.enabled ? root.color : Theme.inkFaint
+        color: root.enabled ? root.color : Theme.inkOff
     }
     Badge {
         count: root.badge

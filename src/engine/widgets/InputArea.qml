@@ -43,7 +43,7 @@ FocusScope {
                 selectByMouse: true
                 textFormat: TextEdit.PlainText
                 wrapMode: TextEdit.Wrap
-                color: enabled ? Theme.ink : Theme.inkFaint
+                color: enabled ? Theme.ink : Theme.inkOff
                 selectionColor: Theme.accentSoft
                 selectedTextColor: Theme.ink
                 font.pixelSize: Theme.body
@@ -59,6 +59,7 @@ FocusScope {
                     width: parent.width
                     visible: input.length === 0 && input.preeditText === ""
                     wrapMode: Text.Wrap
+                    leftPadding: 8 * Design.u // beside the cursor
                     text: root.placeholder
                     color: Theme.inkFaint
                 }

@@ -59,7 +59,7 @@ FocusScope {
             focus: true
             activeFocusOnTab: true
             selectByMouse: true
-            color: enabled ? Theme.ink : Theme.inkFaint
+            color: enabled ? Theme.ink : Theme.inkOff
             selectionColor: Theme.accentSoft
             selectedTextColor: Theme.ink
             font.pixelSize: covered ? 26 * Design.u : Theme.body // the font's dot is as large as a character
@@ -86,6 +86,7 @@ FocusScope {
                 anchors.verticalCenter: parent.verticalCenter
                 width: parent.width
                 visible: input.text === "" && input.preeditText === ""
+                leftPadding: 8 * Design.u // beside the cursor
                 text: root.placeholder
                 color: Theme.inkFaint
             }

@@ -16,7 +16,7 @@ PressBase {
     property bool line: true
     property bool mark: false    // the chosen one of several
     property bool centred: false
-    property color color: enabled ? Theme.ink : Theme.inkFaint
+    property color color: enabled ? Theme.ink : Theme.inkOff
     property real inset: Theme.pagePadding
     default property alias actions: slot.data
 
@@ -40,7 +40,7 @@ PressBase {
         sourceComponent: root.icon !== "" ? sign : portrait
         Component {
             id: sign
-            Icon { name: root.icon; color: root.enabled ? Theme.inkSoft : Theme.inkFaint }
+            Icon { name: root.icon; color: root.enabled ? Theme.inkSoft : Theme.inkOff }
         }
         Component {
             id: portrait

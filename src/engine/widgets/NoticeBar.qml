@@ -11,6 +11,8 @@ Rectangle {
     function show(text, icon) {
         label.text = text
         sign.name = icon || ""
+        if (!visible && text !== "")
+            appear.restart()
         visible = text !== ""
         leave.restart()
     }
@@ -19,12 +21,13 @@ Rectangle {
     visible: false
     enabled: false
     anchors.horizontalCenter: parent.horizontalCenter
-    y: Math.round(parent.height * 0.14)
+    y: Math.round(18 * Design.u) // over the header: nothing is hidden that is being read
     width: row.width + 2 * Theme.pagePadding
     height: Math.max(Theme.touch, label.height + 2 * Theme.gap)
     radius: Theme.touch / 2
     color: Theme.night
 
+    NumberAnimation on opacity { id: appear; running: false; from: 0; to: 1; duration: Theme.slide }
     Timer {
         id: leave
         interval: root.duration
@@ -41,14 +44,16 @@ Rectangle {
             size: 60 * Design.u
             color: Theme.nightInk
         }
-        Label {
-            id: label
-            width: Math.min(implicitWidth, Math.min(root.parent.width, 1242 * Design.u) - 4 * Theme.pagePadding - (sign.visible ? sign.width + row.spacing : 0))
+        Item {
             anchors.verticalCenter: parent.verticalCenter
-            color: Theme.nightInk
-            wrapMode: Text.Wrap
-            maximumLineCount: 3
-            horizontalAlignment: Text.AlignHCenter
+            width: label.width
+            height: label.height
+            CentredText {
+                id: label
+                room: Math.min(root.parent.width, 1242 * Design.u) - 4 * Theme.pagePadding - (sign.visible ? sign.width + row.spacing : 0)
+                color: Theme.nightInk
+                maximumLineCount: 3
+            }
         }
     }
 }

@@ -21,7 +21,7 @@ QString memoryKey(const QString &address, const PictureLook &look)
 /// The path of an address that needs no fetch, else nothing.
 QString localFile(const QString &address)
 {
-    if (address.startsWith(":/") || address.startsWith('/'))
+    if (address.startsWith(":/") || (address.startsWith('/') && QFileInfo::exists(address))) // else a path on the server
         return address;
     if (address.startsWith("qrc:"))
         return ':' + QUrl(address).path();

@@ -13,6 +13,7 @@ Modal {
     property string refuse
     property string kind: "accent" // of the accepting button: "danger" for what can't be undone
     property bool stays: false
+    property bool busy: false // its work is under way: no answer now
     default property alias content: more.data
     signal accepted()
     signal refused()
@@ -27,7 +28,8 @@ Modal {
         else
             refused()
     }
-    onDismissed: if (refuse !== "") answer(false)
+    onDismissed: if (refuse !== "" && !busy) answer(false)
+    onVisibleChanged: if (visible) rise.restart()
 
     Rectangle {
         anchors.centerIn: parent
@@ -36,6 +38,14 @@ Modal {
         radius: 1.5 * Theme.radius
         color: Theme.card
 
+        NumberAnimation on anchors.verticalCenterOffset {
+            id: rise
+            running: false
+            from: Theme.gap
+            to: 0
+            duration: Theme.slide
+            easing.type: Easing.OutCubic
+        }
         Column {
             id: column
             x: Theme.pagePadding
@@ -50,13 +60,10 @@ Modal {
                 strong: true
                 horizontalAlignment: Text.AlignHCenter
             }
-            Label {
+            CentredText {
                 visible: text !== ""
-                width: parent.width
                 text: root.text
                 color: root.title === "" ? Theme.ink : Theme.inkSoft
-                horizontalAlignment: Text.AlignHCenter
-                wrapMode: Text.Wrap
                 maximumLineCount: Math.max(2, Math.floor((root.height - 680 * Design.u) / (1.45 * Theme.body)))
             }
             Column {
@@ -76,6 +83,7 @@ Modal {
                     focus: root.kind === "danger" && visible
                     kind: "plain"
                     KeyNavigation.tab: yes
+                    enabled: !root.busy
                     text: root.refuse
                     onClicked: root.answer(false)
                 }
@@ -85,6 +93,7 @@ Modal {
                     focus: !no.focus
                     KeyNavigation.tab: no.visible ? no : yes
                     kind: root.kind
+                    busy: root.busy
                     text: root.accept
                     onClicked: root.answer(true)
                 }

@@ -12,7 +12,7 @@ Rectangle {
     readonly property real share: (width - 2 * inset) / Math.max(1, choices.length)
 
     implicitWidth: 320 * Design.u * choices.length
-    implicitHeight: Math.round(112 * Design.u)
+    implicitHeight: Theme.touch
     radius: height / 2
     color: Theme.paperDeep
 

@@ -47,10 +47,7 @@ Rectangle {
                 }
             }
         }
-        Label {
-            width: parent.width
-            horizontalAlignment: Text.AlignHCenter
-            wrapMode: Text.Wrap
+        CentredText {
             maximumLineCount: 4
             color: Theme.inkSoft
             text: root.state === "failed" ? root.failedText : root.state === "empty" ? root.emptyText : root.loadingText

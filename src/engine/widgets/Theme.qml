@@ -11,20 +11,21 @@ QtObject {
     readonly property color card: "#fffdf9"       // what lies on the page: cards, fields, sheets
     readonly property color line: "#e5dccd"
     readonly property color ink: "#2a2421"
-    readonly property color inkSoft: "#6d6259"    // second rank: notes, labels, icons
-    readonly property color inkFaint: "#9c9185"   // placeholders, what is off
+    readonly property color inkSoft: "#5f554c"    // second rank: notes, labels, icons
+    readonly property color inkFaint: "#786d62"   // placeholders, counts: the palest that is read
+    readonly property color inkOff: "#a99e91"     // what is off
     readonly property color night: "#2a2421"      // dark ground: notices, players
     readonly property color nightInk: "#faf6ee"
     readonly property color shade: "#8c1f1a17"    // over what waits behind a prompt
     readonly property color tint: "#1c8a6438"     // on what is pressed
 
     // The accent and the signals
-    readonly property color accent: "#c64e1c"
-    readonly property color accentPressed: "#a53e12"
+    readonly property color accent: "#bb4614"
+    readonly property color accentPressed: "#9a380e"
     readonly property color accentSoft: "#f9e5d8"
     readonly property color accentInk: "#ffffff"
-    readonly property color good: "#3b7a54"
-    readonly property color warn: "#b57410"
+    readonly property color good: "#2f6f49"
+    readonly property color warn: "#8f5c08"
     readonly property color bad: "#b01f35"
     readonly property color badSoft: "#f7e1e1"
 

@@ -43,7 +43,7 @@ PressBase {
         Label {
             anchors.verticalCenter: parent.verticalCenter
             text: root.text
-            color: root.enabled ? Theme.inkSoft : Theme.inkFaint
+            color: root.enabled ? Theme.inkSoft : Theme.inkOff
             font.pixelSize: Theme.small
         }
         Row {

@@ -19,7 +19,7 @@ PressBase {
     Rectangle {
         anchors.fill: parent
         radius: height / 2
-        color: !root.checked ? Theme.line : root.enabled ? Theme.accent : Theme.inkFaint
+        color: !root.checked ? Theme.line : root.enabled ? Theme.accent : Theme.inkOff
         Rectangle {
             readonly property real gap: Math.round(7 * Design.u)
             y: gap

@@ -71,7 +71,7 @@ PressBase {
             width: handle.x + root.knob / 2
             height: parent.height
             radius: height / 2
-            color: root.enabled ? root.fill : Theme.inkFaint
+            color: root.enabled ? root.fill : Theme.inkOff
         }
     }
     Rectangle {
@@ -83,7 +83,7 @@ PressBase {
         anchors.verticalCenter: parent.verticalCenter
         color: root.pressed ? Theme.accentSoft : Theme.card
         border.width: 2 * Theme.hairline
-        border.color: root.enabled ? root.fill : Theme.inkFaint
+        border.color: root.enabled ? root.fill : Theme.inkOff
         FocusRing { around: root; radius: height / 2 }
     }
 }

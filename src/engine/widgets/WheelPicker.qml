@@ -44,6 +44,8 @@ Item {
         preferredHighlightBegin: (height - root.rowHeight) / 2
         preferredHighlightEnd: preferredHighlightBegin + root.rowHeight
         highlightMoveDuration: Theme.slide
+        // Made with a hidden scene it would stay at the first row.
+        onVisibleChanged: if (visible) positionViewAtIndex(currentIndex, ListView.SnapPosition)
         onDragStarted: turned = true
         onMovementEnded: {
             if (turned)
