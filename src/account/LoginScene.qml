@@ -7,8 +7,6 @@ Scene {
     readonly property bool wide: width > height
     readonly property real floor: height - keys.height // above the piano
 
-    designSize: wide ? Qt.size(2688, 1878) : Qt.size(1242, 2688)
-
     SeverLoad { id: script }
 
     KeyboardEdge {

@@ -5,7 +5,6 @@ import Screens
 // The main scene: the home screen with its tabs, and what every page of it shares.
 Scene {
     id: scene
-    designSize: width > height ? Qt.size(2688, 1878) : Qt.size(1242, 2688)
 
     EditorPages { id: pages }
     MusicSelect {

@@ -59,6 +59,43 @@ struct WidgetsTest : testing::Test {
     }
 };
 
+// The answer to a box must not press what lies below it, nor may a tap on a field answer the box.
+TEST_F(WidgetsTest, BoxKeepsDoubleTapsAndItsField)
+{
+    auto *item = show(R"(Item {
+        width: Device.screen.width; height: Device.screen.height
+        PressArea { anchors.fill: parent; onClicked: log.add("below") }
+        PromptBox {
+            id: box; text: "?"; accept: "yes"; refuse: "no"; kind: "danger"; onAccepted: log.add("yes")
+            InputField { objectName: "field"; width: parent.width }
+        }
+        function begin() { box.open() }
+    })");
+    auto middleOf = [&](QQuickItem *of) { return of->mapToScene({of->width() / 2, of->height() / 2}); };
+    std::function<QQuickItem *(QQuickItem *, const char *, const char *)> find = [&](QQuickItem *in, const char *property, const char *value) {
+        for (auto *child : in->childItems()) {
+            if (child->property(property).toString() == value)
+                return child;
+            if (auto *found = find(child, property, value))
+                return found;
+        }
+        return static_cast<QQuickItem *>(nullptr);
+    };
+    QMetaObject::invokeMethod(item, "begin");
+    stage.run(0.5);
+    auto *field = find(item, "objectName", "field");
+    stage.tap(middleOf(field));
+    EXPECT_TRUE(field->hasActiveFocus());
+
+    const QPointF yes = middleOf(find(item, "text", "yes"));
+    stage.tap(yes);
+    stage.tap(yes);
+    EXPECT_EQ(log.take(), "yes");
+    stage.run(0.5);
+    stage.tap(yes);
+    EXPECT_EQ(log.take(), "below");
+}
+
 TEST_F(WidgetsTest, LongPressOrClick)
 {
     auto *area = show(R"(PressArea {

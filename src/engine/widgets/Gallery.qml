@@ -4,7 +4,6 @@ import Engine
 // Every widget in every state on one page: the place to judge and keep the look.
 Scene {
     id: scene
-    designSize: width > height ? Qt.size(2688, 1878) : Qt.size(1242, 2688)
     readonly property int columns: Math.max(1, Math.floor((width - Theme.pagePadding) / (1100 * Design.u)))
     readonly property real columnWidth: (width - (columns + 1) * Theme.pagePadding) / columns
     readonly property var sections: [typePart, coloursPart, buttonsPart, fieldsPart, choicesPart, rowsPart, picturesPart, wheelsPart, statesPart, boxesPart, pullingPart]

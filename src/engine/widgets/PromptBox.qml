@@ -90,7 +90,7 @@ Modal {
                 PushButton {
                     id: yes
                     width: parent.share
-                    focus: !no.focus
+                    focus: root.kind !== "danger" || root.refuse === ""
                     KeyNavigation.tab: no.visible ? no : yes
                     kind: root.kind
                     busy: root.busy
