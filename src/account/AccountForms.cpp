@@ -47,7 +47,7 @@ template <class Call, class Done> void SeverLoad::ask(Work what, Call call, Done
         if (!result || !*result)
             HintShow(NoReplyText);
         else if ((*result)->Code != 0)
-            HintShow((*result)->Msg);
+            HintShow((*result)->Msg.isEmpty() ? NoReplyText : (*result)->Msg);
         else
             done();
         emit changed();

@@ -141,7 +141,7 @@ void SeverLoad::OnLoadingClick()
         else if (reply.Msg == "用户已被删除")
             failLogin("用户未注册，请先注册");
         else
-            failLogin(reply.Msg);
+            failLogin(reply.Code == 0 || reply.Msg.isEmpty() ? LoginFailedText : reply.Msg);
     });
 }
 
