@@ -2,6 +2,7 @@
 // A piano as the app meets it on the network: docs/piano-protocol.md.
 #include "base/Event.h"
 #include "peers/piano/KeyStore.h"
+#include "base/Waker.h"
 #include "peers/relay/Sockets.h"
 
 #include <atomic>
@@ -107,7 +108,7 @@ private:
     const Options options;
     Fd listener, announcer;
     sockaddr_in announceAddress{};
-    Waker waker;
+    base::Waker waker;
     std::atomic<WorkMode> workMode{WorkMode::WaitConnect};
     std::atomic<bool> ending{false};
     std::mutex lock;

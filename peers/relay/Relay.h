@@ -1,5 +1,6 @@
 #pragma once
 // The relay of one live room: docs/relay-protocol.md.
+#include "base/Waker.h"
 #include "peers/relay/Sockets.h"
 #include "piano/Models.h"
 
@@ -37,7 +38,7 @@ private:
     void handle(Client &from, const QK::Piano::Communication::Models::Instruct &frame);
 
     Fd listener;
-    Waker waker;
+    base::Waker waker;
     std::atomic<bool> ending{false};
     std::list<Client> clients;
     std::thread thread;

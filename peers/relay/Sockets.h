@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 #include <cerrno>
 #include <cstdint>
-#include <fcntl.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <span>
@@ -79,29 +78,6 @@ inline uint16_t portOf(const Fd &socket)
     ::getsockname(socket, reinterpret_cast<sockaddr *>(&address), &size);
     return ntohs(address.sin_port);
 }
-
-/// Ends another thread's poll(): that thread polls fd() for reading and calls rest() when it woke.
-class Waker {
-public:
-    Waker()
-    {
-        int ends[2];
-        if (::pipe2(ends, O_NONBLOCK | O_CLOEXEC) < 0)
-            throw std::system_error(errno, std::generic_category(), "pipe");
-        out = Fd(ends[0]);
-        in = Fd(ends[1]);
-    }
-    int fd() const { return out; }
-    void wake() { [[maybe_unused]] auto n = ::write(in, "", 1); } // a full pipe wakes as well
-    void rest()
-    {
-        char bytes[64];
-        while (::read(out, bytes, sizeof bytes) > 0) {}
-    }
-
-private:
-    Fd out, in;
-};
 
 /// One accepted connection. What can't leave at once waits in a buffer that holds `room` bytes at most.
 class Link {

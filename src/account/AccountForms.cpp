@@ -126,6 +126,8 @@ void SeverLoad::OnForGetClick()
     emit changed();
 }
 
+void SeverLoad::submitResetTelephone() { ForGetTTime() > 0 ? OnForGetNextClick() : OnForGetCodeClick(); }
+
 void SeverLoad::OnForGetCodeClick()
 {
     if (resetTelephone.isEmpty())

@@ -70,14 +70,8 @@ Sheet {
                 placeholder: "手机号"
                 text: root.script.resetTelephone
                 onEdited: root.script.resetTelephone = text
-                onSubmitted: {
-                    if (verify.enabled)
-                        root.script.OnForGetCodeClick()
-                    else
-                        root.script.OnForGetNextClick()
-                }
+                onSubmitted: root.script.submitResetTelephone()
                 PushButton {
-                    id: verify
                     small: true
                     kind: "quiet"
                     enabled: root.script.ForGetTTime === 0

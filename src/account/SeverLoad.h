@@ -85,6 +85,7 @@ public:
     Q_INVOKABLE void OnFinishRegisterClick();
     // Password reset: telephone and picture code, then SMS code and the new password
     Q_INVOKABLE void OnForGetClick();
+    Q_INVOKABLE void submitResetTelephone(); ///< goes on to whichever comes next: the picture code or the SMS code
     Q_INVOKABLE void OnForGetCodeClick();
     Q_INVOKABLE void OnRanderCodeClick();
     Q_INVOKABLE void OncolesReturns();

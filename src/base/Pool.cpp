@@ -1,6 +1,6 @@
 #include "base/Pool.h"
 
-#include "base/Debugger.h"
+#include "base/Guarded.h"
 
 #include <chrono>
 #include <condition_variable>
@@ -15,17 +15,6 @@ namespace base {
 
 namespace {
 using Clock = std::chrono::steady_clock;
-
-void guarded(const std::function<void()> &task)
-{
-    try {
-        task();
-    } catch (const std::exception &e) {
-        Debugger::LogError(std::string("task: ") + e.what());
-    } catch (...) {
-        Debugger::LogError("task: unknown exception");
-    }
-}
 
 // Threads wait for the next task or for the next delayed one to come due, and leave after some idle seconds.
 class Pool {
@@ -90,7 +79,7 @@ private:
                 if ((!ready.empty() || !delayed.empty()) && idle == 0)
                     wake();
                 guard.unlock();
-                guarded(task);
+                guarded("task", task);
                 task = nullptr;
                 guard.lock();
                 continue;
@@ -165,7 +154,7 @@ void TaskQueue::run(std::function<void()> task)
             auto next = std::move(state->waiting.front());
             state->waiting.pop_front();
             guard.unlock();
-            guarded(next);
+            guarded("task", next);
             next = nullptr;
             guard.lock();
         }

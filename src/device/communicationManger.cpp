@@ -76,12 +76,6 @@ void communicationManger::ChengerYJCJModer(WorkModeEnum mode)
     Debugger::Log(std::string("切换模式") + nameOf(mode));
 }
 
-void communicationManger::tell(const QString &text)
-{
-    if (EditorPages::instance)
-        EditorPages::instance->OnProtmptPageShow(text);
-}
-
 void communicationManger::connectPiano_deal(QKPiano piano)
 {
     endPending();
@@ -109,7 +103,7 @@ void communicationManger::HandleException(const std::string &why)
 {
     Debugger::LogWarning("piano link: " + why);
     endPending();
-    tell("钢琴已断开,请重新链接");
+    EditorPages::OnProtmptPageShow("钢琴已断开,请重新链接");
 }
 
 void communicationManger::endPending()
@@ -121,10 +115,8 @@ void communicationManger::endPending()
 void communicationManger::deBug_prompTmessage(const QString &messge)
 {
     Debugger::Log("提示消息:" + messge.toStdString());
-    if (auto *pages = EditorPages::instance) {
-        pages->OnBlePromptBoxPageShow(messge);
-        pages->OnBlePromptBoxPageHide();
-    }
+    EditorPages::OnBlePromptBoxPageShow(messge);
+    EditorPages::OnBlePromptBoxPageHide();
 }
 
 void communicationManger::Update(double dt)
@@ -161,9 +153,9 @@ void communicationManger::watchLink(double dt)
     disconnectPiano();
     const char *text = "钢琴已断开，请检查钢琴或网络";
     if (!IsHorizontalScreen)
-        tell(text);
-    else if (EditorPages::instance)
-        EditorPages::instance->OnHorizontalScreenProtmptPage(text);
+        EditorPages::OnProtmptPageShow(text);
+    else
+        EditorPages::OnHorizontalScreenProtmptPage(text);
 }
 
 /// Pianos are silent to an app that doesn't listen: only what it has listened to counts.

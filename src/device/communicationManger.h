@@ -32,8 +32,6 @@ public:
     void disconnectPiano();
     /// Asks for a work mode; it holds when the piano has confirmed it.
     void ChengerYJCJModer(WorkModeEnum mode);
-    /// The app-wide prompt, where there is one.
-    static void tell(const QString &text);
 
     void Awake() override;
     void Update(double dt) override;

@@ -3,6 +3,7 @@
 #include "device/QKPianoList.h"
 #include "device/communicationManger.h"
 #include "piano/PianoGateway.h"
+#include "shell/EditorPages.h"
 
 using QK::Piano::Communication::Manager::PianoGateway;
 
@@ -14,13 +15,13 @@ void soketeClick::click()
     if (PianoGateway::IsConnected()) {
         auto connected = PianoGateway::CPiano();
         if (connected && connected->Mac() != localQKPiano.Mac())
-            return communicationManger::tell("请先断开已连接的钢琴");
+            return EditorPages::OnProtmptPageShow("请先断开已连接的钢琴");
         if (!connected)
-            communicationManger::tell("程序异常，请重试");
+            EditorPages::OnProtmptPageShow("程序异常，请重试");
         return manager->disconnectPiano();
     }
     if (communicationManger::gangqing)
-        return communicationManger::tell("钢琴正在链接中，请稍后");
+        return EditorPages::OnProtmptPageShow("钢琴正在链接中，请稍后");
     manager->connectPiano(localQKPiano);
 }
 

@@ -107,7 +107,7 @@ void FrameLink::receive()
         waitingBytes -= cost(batch.chunk);
         changed.notify_all();
         guard.unlock();
-        Connect::guarded("received bytes", [&] { handlers.chunk(batch.chunk); });
+        guarded("received bytes", [&] { handlers.chunk(batch.chunk); });
         for (auto &frame : batch.frames)
             if (!ended)
                 handle(frame);

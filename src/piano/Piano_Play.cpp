@@ -162,7 +162,7 @@ void stream(unsigned send)
             s.endSend();
         guard.unlock();
         if (ready)
-            Connect::guarded("PlayReadyOK", [] { Piano_Play::PlayReadyOK.raise(); });
+            guarded("PlayReadyOK", [] { Piano_Play::PlayReadyOK.raise(); });
         if (tell)
             Piano_Play::SendCompleted.raise();
         if (completed)

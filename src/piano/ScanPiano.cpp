@@ -1,5 +1,6 @@
 #include "piano/ScanPiano.h"
 
+#include "base/Waker.h"
 #include "piano/Threads.h"
 
 #include <algorithm>
@@ -44,12 +45,12 @@ public:
     void stop()
     {
         stopped = true;
-        wake.raise();
+        waker.wake();
     }
     uint16_t port;
 
 private:
-    Connect::Wake wake;
+    base::Waker waker;
     const int fd;
     std::atomic<bool> stopped{false};
 };
@@ -87,13 +88,13 @@ void Listener::run()
 {
     uint8_t buffer[512];
     while (!stopped) {
-        pollfd wait[] = {{fd, POLLIN, 0}, {wake.fd(), POLLIN, 0}};
+        pollfd wait[] = {{fd, POLLIN, 0}, {waker.fd(), POLLIN, 0}};
         ::poll(wait, 2, -1);
         ssize_t size = ::recv(fd, buffer, sizeof buffer, 0);
         if (size <= 0 || stopped)
             continue;
         if (auto record = parse({buffer, size_t(size)}))
-            Connect::guarded("piano discovery", [&] { ScanPiano::AddScanPiano(*record); });
+            guarded("piano discovery", [&] { ScanPiano::AddScanPiano(*record); });
     }
 }
 
@@ -111,7 +112,7 @@ void ScanPiano::StartScanPianos(bool scaning)
         listener = nullptr;
         return;
     }
-    Connect::guarded("scan", [] {
+    guarded("scan", [] {
         listener = std::make_shared<Listener>(Port);
         Port = listener->port;
         Connect::startThread([running = listener] { running->run(); });

@@ -89,7 +89,7 @@ bool SocketClient::connect()
     if (::connect(fd, reinterpret_cast<sockaddr *>(&peer), sizeof peer) != 0) {
         if (errno != EINPROGRESS)
             fail("connect");
-        pollfd wait[] = {{fd, POLLOUT, 0}, {wake.fd(), POLLIN, 0}};
+        pollfd wait[] = {{fd, POLLOUT, 0}, {waker.fd(), POLLIN, 0}};
         while (::poll(wait, 2, -1) < 0)
             if (errno != EINTR)
                 fail("poll");
@@ -126,11 +126,11 @@ void SocketClient::receive()
                 most = std::max(0, int(std::chrono::ceil<std::chrono::milliseconds>(
                                            outboxMoved + timeout - Clock::now()).count()));
         }
-        pollfd wait[] = {{fd, short(most < 0 ? POLLIN : POLLIN | POLLOUT), 0}, {wake.fd(), POLLIN, 0}};
+        pollfd wait[] = {{fd, short(most < 0 ? POLLIN : POLLIN | POLLOUT), 0}, {waker.fd(), POLLIN, 0}};
         if (::poll(wait, 2, most) < 0 && errno != EINTR)
             fail("poll");
         if (wait[1].revents)
-            wake.clear();
+            waker.rest();
         if (wait[0].revents & ~POLLOUT) {
             ssize_t size = ::recv(fd, buffer, sizeof buffer, 0);
             if (size == 0)
@@ -184,7 +184,7 @@ void SocketClient::Send(ByteView bytes)
     }
     // Also after an error: the client's thread meets it again, reports it and closes.
     outbox.insert(outbox.end(), bytes.begin(), bytes.end());
-    wake.raise();
+    waker.wake();
 }
 
 void SocketClient::Send(std::string_view utf8)
@@ -201,7 +201,7 @@ void SocketClient::Close()
         if (fd >= 0)
             ::shutdown(fd, SHUT_RDWR);
         was = connected.exchange(false);
-        wake.raise();
+        waker.wake();
     }
     if (was && HandleClientClose)
         guarded("link close", [&] { HandleClientClose(*this); });

@@ -1,6 +1,7 @@
 #pragma once
 // The one TCP client of the piano link. Knows nothing of frames.
 #include "piano/Models.h"
+#include "base/Waker.h"
 #include "piano/Threads.h"
 
 #include <atomic>
@@ -53,7 +54,7 @@ private:
     std::atomic<bool> connected{false}, delayCheck{false};
     std::atomic<Clock::time_point> lastRecTime{};
 
-    Wake wake;
+    base::Waker waker;
     std::mutex lock;
     int fd = -1;          // opened and closed by the client's thread alone
     bool closing = false;

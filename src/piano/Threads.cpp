@@ -1,13 +1,8 @@
 #include "piano/Threads.h"
 
-#include <cerrno>
 #include <condition_variable>
-#include <cstdint>
 #include <memory>
 #include <mutex>
-#include <sys/eventfd.h>
-#include <system_error>
-#include <unistd.h>
 
 namespace QK::Piano::Communication::Connect {
 
@@ -52,26 +47,6 @@ void waitForThreads()
 {
     std::unique_lock guard(running().lock);
     running().ended.wait(guard, [] { return running().threads == 0; });
-}
-
-Wake::Wake() : event(::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC))
-{
-    if (event < 0)
-        throw std::system_error(errno, std::generic_category(), "eventfd");
-}
-
-Wake::~Wake() { ::close(event); }
-
-void Wake::raise()
-{
-    uint64_t one = 1;
-    [[maybe_unused]] auto written = ::write(event, &one, sizeof one); // fails only when it is raised already
-}
-
-void Wake::clear()
-{
-    uint64_t count;
-    [[maybe_unused]] auto taken = ::read(event, &count, sizeof count);
 }
 
 }
