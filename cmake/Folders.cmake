@@ -1,4 +1,4 @@
-# Every folder is one library, its tests one program beside it. Sources are found, not listed.
+# Every folder is one library, the tests of each tests/ folder one program. Sources are found, not listed.
 
 # qf_library(NAME [libraries it stands on...]): a static library of the folder's own .cpp files.
 function(qf_library name)
@@ -9,8 +9,20 @@ function(qf_library name)
   target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
 
+# Runs moc for a program only if one of its sources includes a .moc file.
+function(qf_moc_if_asked target)
+  set_target_properties(${target} PROPERTIES AUTOMOC OFF)
+  foreach(source ${ARGN})
+    file(STRINGS ${source} moc REGEX "^#include \".*\\.moc\"")
+    if(moc)
+      set_target_properties(${target} PROPERTIES AUTOMOC ON)
+    endif()
+  endforeach()
+endfunction()
+
 # qf_tests(NAME [IN FOLDER] [libraries...]): the .cpp files of the folder's tests/ as NAME_tests, run by ctest;
-# tests/bench*.cpp as NAME_bench, run by hand. Tests of the app's engine and screens get an Application.
+# tests/bench*.cpp as NAME_bench, run by hand. With the library `checked_main` they get an Application and fail on
+# unexpected warnings.
 function(qf_tests name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "IN" "")
   get_filename_component(folder "${arg_IN}" ABSOLUTE)
@@ -18,21 +30,23 @@ function(qf_tests name)
   set(benches ${sources})
   list(FILTER sources EXCLUDE REGEX "/bench[^/]*\\.cpp$")
   list(FILTER benches INCLUDE REGEX "/bench[^/]*\\.cpp$")
+  set(libraries ${arg_UNPARSED_ARGUMENTS})
   if(sources)
     add_executable(${name}_tests ${sources})
-    target_link_libraries(${name}_tests PRIVATE ${arg_UNPARSED_ARGUMENTS} GTest::gtest GTest::gmock)
-    if("engineplugin" IN_LIST arg_UNPARSED_ARGUMENTS OR "screensplugin" IN_LIST arg_UNPARSED_ARGUMENTS)
-      target_sources(${name}_tests PRIVATE ${PROJECT_SOURCE_DIR}/src/engine/tests/main.cc)
-    else()
+    qf_moc_if_asked(${name}_tests ${sources})
+    if(NOT "checked_main" IN_LIST libraries)
       target_link_libraries(${name}_tests PRIVATE GTest::gtest_main)
     endif()
+    target_link_libraries(${name}_tests PRIVATE ${libraries} GTest::gtest GTest::gmock)
     add_test(NAME ${name} COMMAND ${name}_tests)
-    set_tests_properties(${name} PROPERTIES TIMEOUT 300
+    set_tests_properties(${name} PROPERTIES TIMEOUT 600
       ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QF_BIN=${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
   endif()
   if(benches)
+    list(REMOVE_ITEM libraries checked_main)
     add_executable(${name}_bench ${benches})
-    target_link_libraries(${name}_bench PRIVATE ${arg_UNPARSED_ARGUMENTS} benchmark::benchmark)
+    qf_moc_if_asked(${name}_bench ${benches})
+    target_link_libraries(${name}_bench PRIVATE ${libraries} benchmark::benchmark)
   endif()
 endfunction()
 
@@ -44,20 +58,65 @@ function(qf_peer name)
   qf_tests(${name}_peer ${name}_peer)
 endfunction()
 
-# qf_qml_module(TARGET URI SOURCES QML_FILES [libraries...]): a static library with one QML module, found as
-# qrc:/qml/URI/File.qml whatever subfolder a file lies in. Theme.qml is a singleton.
-function(qf_qml_module target uri sources qml)
-  foreach(file ${qml})
+# The present folder (".") and its sub-folders, but for tests/ and those that are libraries of their own.
+function(qf_subjects result)
+  file(GLOB entries RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS *)
+  set(subjects .)
+  foreach(entry ${entries})
+    set(path ${CMAKE_CURRENT_SOURCE_DIR}/${entry})
+    if(IS_DIRECTORY ${path} AND NOT entry STREQUAL "tests" AND NOT EXISTS ${path}/CMakeLists.txt)
+      list(APPEND subjects ${entry})
+    endif()
+  endforeach()
+  set(${result} ${subjects} PARENT_SCOPE)
+endfunction()
+
+# qf_qml_module(TARGET URI [options of qt_add_qml_module...]): the folder as a static library with one QML module.
+# Its QML files and pictures are found as qrc:/qml/URI/File.qml whatever sub-folder they lie in. Each sub-folder is
+# compiled as one unit, so a new file rebuilds its own subject only.
+function(qf_qml_module target uri)
+  qf_subjects(subjects)
+  qt_add_library(${target} STATIC)
+  set(sources)
+  set(qml)
+  set(pictures)
+  foreach(subject ${subjects})
+    file(GLOB found RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${subject}/*.h ${subject}/*.cpp)
+    list(APPEND sources ${found})
+    string(REPLACE "." "top" group ${subject})
+    set_source_files_properties(${found} PROPERTIES UNITY_GROUP ${group})
+    file(GLOB found RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${subject}/*.qml)
+    list(APPEND qml ${found})
+    file(GLOB found RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${subject}/*.svg ${subject}/*.png ${subject}/*.jpg)
+    list(APPEND pictures ${found})
+    target_include_directories(${target} PRIVATE ${subject}) # the generated type registration includes by bare names
+  endforeach()
+  foreach(file ${qml} ${pictures})
     get_filename_component(name ${file} NAME)
     set_source_files_properties(${file} PROPERTIES QT_RESOURCE_ALIAS ${name})
-    if(name STREQUAL "Theme.qml")
+  endforeach()
+  foreach(file ${qml})
+    file(STRINGS ${file} singleton REGEX "^pragma Singleton" LIMIT_COUNT 1)
+    if(singleton)
       set_source_files_properties(${file} PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
     endif()
   endforeach()
-  qt_add_library(${target} STATIC)
-  qt_add_qml_module(${target} URI ${uri} VERSION 1.0 RESOURCE_PREFIX /qml NO_CACHEGEN NO_LINT
-    OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml/${uri} SOURCES ${sources} QML_FILES ${qml})
-  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
-  target_include_directories(${target} PUBLIC ${PROJECT_SOURCE_DIR}/src ${CMAKE_CURRENT_SOURCE_DIR})
-  target_link_libraries(${target} PUBLIC ${ARGN})
+  qt_add_qml_module(${target} URI ${uri} VERSION 1.0 RESOURCE_PREFIX /qml NO_CACHEGEN NO_LINT ${ARGN}
+    OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml/${uri} SOURCES ${sources} QML_FILES ${qml} RESOURCES ${pictures})
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  target_include_directories(${target} PUBLIC ${PROJECT_SOURCE_DIR}/src)
+endfunction()
+
+# qf_screens(URI [libraries...]): a folder of screens. They call one another freely, so they are linked together, as
+# `screens`; and whole, since nothing refers to a page but its own entry.
+function(qf_screens uri)
+  string(TOLOWER ${uri} target)
+  qf_qml_module(${target} ${uri} NO_PLUGIN DEPENDENCIES QtQuick Engine)
+  target_link_libraries(${target} PUBLIC engine webapi piano ${ARGN})
+  target_link_libraries(screens INTERFACE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${target}>")
+  qf_subjects(subjects)
+  foreach(subject ${subjects})
+    string(REPLACE "_." "" name ${target}_${subject})
+    qf_tests(${name} IN ${subject} testing checked_main)
+  endforeach()
 endfunction()

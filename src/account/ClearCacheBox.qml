@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Account
 
 // Asks, then empties the user's folders of downloads: open(). `cleared` comes when they are empty.
 PromptBox {

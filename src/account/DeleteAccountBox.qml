@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Account
 
 // Deletes the account for good, against its password: open().
 PromptBox {

@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Account
 
 // Asks before the log-out: open().
 PromptBox {

@@ -1,6 +1,7 @@
 import QtQuick
 import Engine
-import Screens
+import Account
+import Shell
 
 Scene {
     id: root

@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Account
 
 // The password reset of the login scene: telephone and picture code, then SMS code and the new password.
 Sheet {

@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Device
 
 // The pianos around: find, connect, name. Fills the scene; open() and close().
 Item {

@@ -1,6 +1,7 @@
 import QtQuick
 import Engine
-import Screens
+import Device
+import Shell
 
 // The floating piano button. Its light blinks until a piano is connected. `look` is EditorPages.buttonLook.
 PressBase {

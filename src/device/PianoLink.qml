@@ -1,5 +1,5 @@
 import QtQuick
-import Screens
+import Device
 
 // The piano's connection manager. One in the main scene.
 Item {

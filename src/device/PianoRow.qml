@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Device
 
 // One piano of the connection panel: a tap connects it or ends its link, the pencil asks for its name.
 PressBase {

@@ -14,7 +14,7 @@
 #include "webapi/AESHelper.h"
 #include "webapi/ExcelAccess.h"
 #include "webapi/HttpApi.h"
-#include "widgets/Pictures.h"
+#include "engine/widgets/Pictures.h"
 
 #include <QUrl>
 
@@ -54,9 +54,9 @@ static void defineScenes()
 {
     auto define = [](const char *name, const char *file) { Scenes::get().define(QLatin1String(name), QUrl(QLatin1String(file))); };
     define("Gallery", "qrc:/qml/Engine/Gallery.qml");
-    define("Load", "qrc:/qml/Screens/LoginScene.qml");
-    define(SceneSwitch::MainScene, "qrc:/qml/Screens/HomeScene.qml");
-    define(SceneSwitch::Overlay, "qrc:/qml/Screens/ProcessAnimation.qml");
+    define("Load", "qrc:/qml/Account/LoginScene.qml");
+    define(SceneSwitch::MainScene, "qrc:/qml/Shell/HomeScene.qml");
+    define(SceneSwitch::Overlay, "qrc:/qml/Shell/ProcessAnimation.qml");
 }
 
 App::App(const Options &options)

@@ -1,6 +1,7 @@
 import QtQuick
 import Engine
-import Screens
+import Shell
+import Account
 
 // Stands where a page will be that isn't built yet: a poster that says so, and what it will be for. With `canGoBack`
 // it has the header of a page that was opened and emits `back`; without, that of a tab, or none without a title.

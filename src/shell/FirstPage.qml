@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Shell
 
 // The first page: shortcuts, and the square below them. A page that a shortcut opens covers `screen`.
 Rectangle {

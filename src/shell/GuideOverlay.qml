@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Shell
 
 // The first-use guide over the whole screen. `steps`: [{step, target, title, text}], `target` being the item that
 // the step frames. Touches inside that frame go to the item, all others nowhere; when the item was used, used() leads on.

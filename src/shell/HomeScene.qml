@@ -1,6 +1,8 @@
 import QtQuick
 import Engine
-import Screens
+import Shell
+import Device
+import Library
 
 // The main scene: the home screen with its tabs, and what every page of it shares.
 Scene {

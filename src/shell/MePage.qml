@@ -1,6 +1,7 @@
 import QtQuick
 import Engine
-import Screens
+import Shell
+import Account
 
 // The Me tab: who is signed in, and what ends that.
 Rectangle {

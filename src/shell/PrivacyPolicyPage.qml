@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Shell
 
 // The privacy policy, with its own header: `Sheet { id: privacy; PrivacyPolicyPage { onBack: privacy.close() } }`
 AgreementText {

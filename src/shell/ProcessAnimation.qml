@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Shell
 
 // Covers every switch between the main scene and a sub-scene: a line of music that is written as the bar fills.
 Scene {

@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Screens
+import Shell
 
 // The user agreement, with its own header: `Sheet { id: terms; UserAgreementPage { onBack: terms.close() } }`
 AgreementText {

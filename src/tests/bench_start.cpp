@@ -1,6 +1,6 @@
 // From the start of the program to the first scene on screen, and to the accepted token of a returning pupil.
 // The program under test is this one, started again with --app.
-#include "Pupil.h"
+#include "testing/Pupil.h"
 
 #include "account/SeverLoad.h"
 #include "base/Files.h"
@@ -65,8 +65,6 @@ int main(int argc, char **argv)
         return runApp(argc, argv);
 
     QTemporaryDir folder;
-    if (!qEnvironmentVariableIsSet("QF_BIN"))
-        qputenv("QF_BIN", std::filesystem::read_symlink("/proc/self/exe").parent_path().c_str());
     Program server("qinfang-server", {"--port", "0", "--data", folder.filePath("server"), "--keys", folder.filePath("keys.txt")});
     QString address = QStringLiteral("http://127.0.0.1:%1/").arg(server.port());
     base::writeFile(folder.filePath("settings.ini").toStdString(),

@@ -1,4 +1,4 @@
-#include "Pupil.h"
+#include "testing/Pupil.h"
 
 #include "account/SeverLoad.h"
 #include "base/Files.h"

@@ -8,7 +8,7 @@
 #include "engine/Device.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
-#include "engine/tests/TestStage.h"
+#include "testing/TestStage.h"
 #include "peers/server/Server.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
@@ -92,9 +92,9 @@ struct AccountTest : testing::Test {
         Device::get().setDataFolder(folder.path());
         Device::get().setReach(Device::Lan);
         Preferences::set("FristLogin", 10);
-        write("Main.qml", "import Engine\nimport Screens\nScene { LogOutBox {} DeleteAccountBox {} ClearCacheBox {} }");
+        write("Main.qml", "import Engine\nimport Account\nScene { LogOutBox {} DeleteAccountBox {} ClearCacheBox {} }");
         Scenes::get().define(SceneSwitch::MainScene, QUrl::fromLocalFile(path("Main.qml")));
-        Scenes::get().define(SeverLoad::SceneName, QUrl("qrc:/qml/Screens/LoginScene.qml"));
+        Scenes::get().define(SeverLoad::SceneName, QUrl("qrc:/qml/Account/LoginScene.qml"));
         SeverLoad::clearUser();
     }
     ~AccountTest() override { world.web.misbehave(Trouble::None); }

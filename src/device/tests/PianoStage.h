@@ -5,7 +5,7 @@
 #include "device/soketeClick.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
-#include "engine/tests/TestStage.h"
+#include "testing/TestStage.h"
 #include "peers/piano/PianoPeer.h"
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
@@ -35,7 +35,8 @@ struct PianoStage {
         file.open(QIODevice::WriteOnly);
         file.write(R"(import QtQuick
 import Engine
-import Screens
+import Device
+import Shell
 Scene {
     EditorPages { id: pages }
     PianoLink {}

@@ -6,7 +6,7 @@
 #include "engine/RecordList.h"
 #include "engine/Scenes.h"
 #include "engine/Scripts.h"
-#include "engine/tests/TestStage.h"
+#include "testing/TestStage.h"
 
 #include <QFile>
 #include <QTemporaryDir>

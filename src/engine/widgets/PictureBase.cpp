@@ -1,4 +1,4 @@
-#include "PictureBase.h"
+#include "engine/widgets/PictureBase.h"
 
 #include <QQuickWindow>
 #include <QSGImageNode>

@@ -1,5 +1,5 @@
 #pragma once
-#include "Pictures.h"
+#include "engine/widgets/Pictures.h"
 
 #include <QQuickItem>
 

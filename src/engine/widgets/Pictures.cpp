@@ -1,4 +1,4 @@
-#include "Pictures.h"
+#include "engine/widgets/Pictures.h"
 #include "base/Debugger.h"
 #include "base/Pool.h"
 

@@ -1,4 +1,4 @@
-#include "PressBase.h"
+#include "engine/widgets/PressBase.h"
 
 PressBase::PressBase(QQuickItem *parent) : QQuickItem(parent)
 {

@@ -1,4 +1,4 @@
-#include "Widgets.h"
+#include "engine/widgets/Widgets.h"
 #include "base/Debugger.h"
 
 #include <QFile>

@@ -2,7 +2,7 @@
 #include "device/communicationManger.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
-#include "engine/tests/TestStage.h"
+#include "testing/TestStage.h"
 #include "lists/DataSoureSeach.h"
 #include "shell/EditorPages.h"
 #include "shell/FisetPageDatas.h"
@@ -35,7 +35,7 @@ struct HomeTest : testing::Test {
         SeverLoad::User user;
         user.Telephone = "13800001234";
         SeverLoad::setUser(user);
-        Scenes::get().define(SceneSwitch::MainScene, QUrl("qrc:/qml/Screens/HomeScene.qml"));
+        Scenes::get().define(SceneSwitch::MainScene, QUrl("qrc:/qml/Shell/HomeScene.qml"));
         open();
     }
     void open()

@@ -2,7 +2,7 @@
 
 #include "engine/Device.h"
 #include "engine/Scenes.h"
-#include "engine/tests/TestStage.h"
+#include "testing/TestStage.h"
 #include "library/PassSures.h"
 #include "practice/UIManger.h"
 #include "practice/WAMStartUI.h"
@@ -28,7 +28,7 @@ struct SceneSwitchTest : testing::Test {
         subScene.setAlwaysTicks(true);
         Device::get().setLandscape(false);
         FrameClock::get().setTimeScale(1);
-        scenes.define(SceneSwitch::Overlay, QUrl("qrc:/qml/Screens/ProcessAnimation.qml"));
+        scenes.define(SceneSwitch::Overlay, QUrl("qrc:/qml/Shell/ProcessAnimation.qml"));
         for (auto name : {"Z-SampleScene", "WAM", "game4", "LED"})
             define(name, "Scene {}");
         define("game3", "Scene { NoSuchThing {} }");

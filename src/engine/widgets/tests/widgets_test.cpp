@@ -1,5 +1,5 @@
 #include "engine/Device.h"
-#include "engine/tests/TestStage.h"
+#include "testing/TestStage.h"
 #include "engine/widgets/Pictures.h"
 
 #include <QQmlComponent>

@@ -105,7 +105,7 @@ public:
     Program(const QString &name, const QStringList &arguments)
     {
         process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        process.start(QString::fromLocal8Bit(qgetenv("QF_BIN")) + '/' + name, arguments);
+        process.start(QCoreApplication::applicationDirPath() + '/' + name, arguments);
     }
     ~Program() { stop(); }
     void stop()
