@@ -66,7 +66,8 @@ public:
         element("creator type=\"composer\"", piece.composer.toHtmlEscaped().toUtf8());
         close("identification");
         out += QByteArray(Page) + Row + Part;
-        for (bar = 0; bar < piece.bars.size(); ++bar) writeMeasure();
+        for (bar = 0; bar < piece.bars.size(); ++bar)
+            writeMeasure();
         close("part");
         close("score-partwise");
         return std::move(out);
@@ -103,10 +104,12 @@ private:
         int closest = length / 4;
         for (const Voices &hand : piece.bars[i].hands) {
             std::vector<int> starts{length};
-            for (const Event &event : hand | std::views::join) starts.push_back(event.start);
+            for (const Event &event : hand | std::views::join)
+                starts.push_back(event.start);
             std::ranges::sort(starts);
             for (size_t n = 1; n < starts.size(); ++n)
-                if (starts[n] > starts[n - 1]) closest = std::min(closest, starts[n] - starts[n - 1]);
+                if (starts[n] > starts[n - 1])
+                    closest = std::min(closest, starts[n] - starts[n - 1]);
         }
         return (24.0 * length / closest + firstX(i)) / 1.25; // room for a note, and the app's own stretch
     }
@@ -118,11 +121,13 @@ private:
             double sum = 0;
             for (end = first; end < widths.size() && end < first + BarsInRow; ++end) {
                 widths[end] = leastWidth(end);
-                if (end > first && (sum + widths[end] > RowWidth || newKey(end))) break; // the app draws keys only at row starts
+                if (end > first && (sum + widths[end] > RowWidth || newKey(end)))
+                    break; // the app draws keys only at row starts
                 sum += widths[end];
             }
             const double stretch = end < widths.size() ? RowWidth / sum : std::min(RowWidth / sum, 1.7);
-            for (size_t i = first; i < end; ++i) widths[i] = std::round(widths[i] * stretch);
+            for (size_t i = first; i < end; ++i)
+                widths[i] = std::round(widths[i] * stretch);
         }
     }
 
@@ -135,13 +140,16 @@ private:
             close("print");
         }
         writeAttributes();
-        if (bar == 0) writeTempo();
+        if (bar == 0)
+            writeTempo();
         for (hand = 0; hand < 2; ++hand) {
-            for (int step = 0; step < 7; ++step) known[step] = keyAlter(now().fifths, step);
+            for (int step = 0; step < 7; ++step)
+                known[step] = keyAlter(now().fifths, step);
             shown.clear();
             const Voices &voices = now().hands[hand];
             for (size_t voice = 0; voice < voices.size(); ++voice) {
-                if (hand || voice) moveBy("backup", now().length());
+                if (hand || voice)
+                    moveBy("backup", now().length());
                 writeVoice(voices[voice], voice);
             }
         }
@@ -180,8 +188,10 @@ private:
     void direction(int staff, const QList<QByteArray> &types)
     {
         open("direction");
-        for (const QByteArray &type : types) out += "<direction-type>\n" + type + "\n</direction-type>\n";
-        if (staff) element("staff", staff);
+        for (const QByteArray &type : types)
+            out += "<direction-type>\n" + type + "\n</direction-type>\n";
+        if (staff)
+            element("staff", staff);
         close("direction");
     }
 
@@ -203,15 +213,19 @@ private:
     void writePedal()
     {
         const Voice &voice = now().hands[1][0];
-        if (std::ranges::none_of(voice, &Event::pedal)) return;
+        if (std::ranges::none_of(voice, &Event::pedal))
+            return;
         moveBy("backup", now().length());
         int time = 0;
         bool down = false;
         const auto mark = [&](const char *type) { direction(2, {QByteArray("<pedal type=\"") + type + "\" line=\"yes\"/>"}); };
         for (const Event &event : voice) {
-            if (!event.pedal) continue;
-            if (event.start > time) moveBy("forward", event.start - time);
-            if (down) mark("stop");
+            if (!event.pedal)
+                continue;
+            if (event.start > time)
+                moveBy("forward", event.start - time);
+            if (down)
+                mark("stop");
             mark("start");
             time = event.start;
             down = true;
@@ -225,12 +239,17 @@ private:
         const std::vector<std::array<QByteArray, 2>> beams = beamsOf(voice);
         bool down = false;
         for (size_t i = 0; i < voice.size(); ++i) {
-            if (beams[i][0].isEmpty() || beams[i][0] == "begin") down = stemDown(voice, beams, i, number);
-            if (number == 0) writeMarks(voice[i]);
+            if (beams[i][0].isEmpty() || beams[i][0] == "begin")
+                down = stemDown(voice, beams, i, number);
+            if (number == 0)
+                writeMarks(voice[i]);
             // the readers know fingers only so
-            if (voice[i].finger) direction(0, {"<words>" + QByteArray::number(voice[i].finger) + "</words>"});
-            if (voice[i].pitches.empty()) writeNote(voice[i], nullptr, beams[i], down, number);
-            for (const Pitch &pitch : voice[i].pitches) writeNote(voice[i], &pitch, beams[i], down, number);
+            if (voice[i].finger)
+                direction(0, {"<words>" + QByteArray::number(voice[i].finger) + "</words>"});
+            if (voice[i].pitches.empty())
+                writeNote(voice[i], nullptr, beams[i], down, number);
+            for (const Pitch &pitch : voice[i].pitches)
+                writeNote(voice[i], &pitch, beams[i], down, number);
             if (number == 0 && wedge[hand] && endsWedge(voice, i)) {
                 direction(hand + 1, {"<wedge type=\"stop\"/>"});
                 wedge[hand] = false;
@@ -240,16 +259,19 @@ private:
 
     void writeMarks(const Event &event)
     {
-        if (event.dynamic.isEmpty()) return;
+        if (event.dynamic.isEmpty())
+            return;
         QList<QByteArray> types{"<dynamics>\n<" + event.dynamic + "/>\n</dynamics>"};
-        if (event.wedge) types.append(event.wedge > 0 ? "<wedge type=\"crescendo\"/>" : "<wedge type=\"diminuendo\"/>");
+        if (event.wedge)
+            types.append(event.wedge > 0 ? "<wedge type=\"crescendo\"/>" : "<wedge type=\"diminuendo\"/>");
         direction(hand + 1, types);
         wedge[hand] = event.wedge;
     }
 
     bool endsWedge(const Voice &voice, size_t i) const
     {
-        if (i + 1 < voice.size()) return !voice[i + 1].dynamic.isEmpty();
+        if (i + 1 < voice.size())
+            return !voice[i + 1].dynamic.isEmpty();
         return bar + 1 == piece.bars.size() || !piece.bars[bar + 1].hands[hand][0][0].dynamic.isEmpty();
     }
 
@@ -260,7 +282,8 @@ private:
         if (now().beats == 4 && now().beatType == 4) {
             const int half = event.start / (2 * Quarter);
             if (std::ranges::all_of(voice, [&](const Event &e) {
-                    return e.start / (2 * Quarter) != half || (e.value == 3 && !e.triplet && !e.pitches.empty()); }))
+                    return e.start / (2 * Quarter) != half || (e.value == 3 && !e.triplet && !e.pitches.empty());
+                }))
                 return -1 - half;
         }
         return event.start / beat;
@@ -272,22 +295,27 @@ private:
         const auto has = [&](size_t i, int level) { return !voice[i].pitches.empty() && voice[i].value >= 3 + level; };
         const auto joined = [&](size_t a, size_t b, int level) { // neighbours; the first is out of range at either end
             return a < voice.size() && b < voice.size() && has(a, level) && has(b, level)
-                && beamGroup(voice, voice[a]) == beamGroup(voice, voice[b]);
+                   && beamGroup(voice, voice[a]) == beamGroup(voice, voice[b]);
         };
         for (size_t i = 0; i < voice.size(); ++i)
             for (int level = 0; level < 2; ++level) {
-                if (!has(i, level)) continue;
+                if (!has(i, level))
+                    continue;
                 const bool before = joined(i - 1, i, level), after = joined(i, i + 1, level);
-                if (before || after) beams[i][level] = !before ? "begin" : after ? "continue" : "end";
-                else if (level && joined(i, i + 1, 0)) beams[i][level] = "forward hook";
-                else if (level && joined(i - 1, i, 0)) beams[i][level] = "backward hook";
+                if (before || after)
+                    beams[i][level] = !before ? "begin" : after ? "continue" : "end";
+                else if (level && joined(i, i + 1, 0))
+                    beams[i][level] = "forward hook";
+                else if (level && joined(i - 1, i, 0))
+                    beams[i][level] = "backward hook";
             }
         return beams;
     }
 
     bool stemDown(const Voice &voice, const std::vector<std::array<QByteArray, 2>> &beams, size_t i, int number) const
     {
-        if (now().hands[hand].size() > 1) return number > 0;
+        if (now().hands[hand].size() > 1)
+            return number > 0;
         const int middle = hand == 0 ? 34 : 22; // B4 or D3
         int above = 0, below = 0;
         for (;; ++i) {
@@ -295,7 +323,8 @@ private:
                 above = std::max(above, pitch.height() - middle);
                 below = std::max(below, middle - pitch.height());
             }
-            if (beams[i][0].isEmpty() || beams[i][0] == "end") return above >= below;
+            if (beams[i][0].isEmpty() || beams[i][0] == "end")
+                return above >= below;
         }
     }
 
@@ -306,29 +335,37 @@ private:
         const double x = firstX(bar) + (widths[bar] - firstX(bar)) * event.start / now().length();
         open("note default-x=\"" + QByteArray::number(int(x)) + '"');
         QByteArray accidental;
-        if (!pitch) open("rest/");
+        if (!pitch)
+            open("rest/");
         else {
-            if (!first) open("chord/");
+            if (!first)
+                open("chord/");
             accidental = writePitch(*pitch);
         }
         element("duration", units(event.start + event.length) - units(event.start));
         const bool tieEnd = pitch && endsTie(event, *pitch, voice);
-        if (tieEnd) open("tie type=\"stop\"/");
-        if (event.tie) open("tie type=\"start\"/");
+        if (tieEnd)
+            open("tie type=\"stop\"/");
+        if (event.tie)
+            open("tie type=\"start\"/");
         element("voice", 4 * hand + voice + 1);
         element("type", types[event.value]);
-        for (int i = 0; i < event.dots; ++i) open("dot/");
-        if (!accidental.isEmpty()) element("accidental", accidental);
+        for (int i = 0; i < event.dots; ++i)
+            open("dot/");
+        if (!accidental.isEmpty())
+            element("accidental", accidental);
         if (event.triplet) {
             open("time-modification");
             element("actual-notes", 3);
             element("normal-notes", 2);
             close("time-modification");
         }
-        if (pitch && event.value > 0) element("stem", down ? "down" : "up");
+        if (pitch && event.value > 0)
+            element("stem", down ? "down" : "up");
         element("staff", hand + 1);
         for (int level = 0; first && level < 2; ++level)
-            if (!beams[level].isEmpty()) element("beam number=\"" + QByteArray::number(level + 1) + '"', beams[level]);
+            if (!beams[level].isEmpty())
+                element("beam number=\"" + QByteArray::number(level + 1) + '"', beams[level]);
         writeNotations(event, first, tieEnd);
         close("note");
     }
@@ -339,29 +376,41 @@ private:
         open("notations");
         const qsizetype empty = out.size();
         // the readers want the type as the first attribute of a tie and as the second of a slur
-        if (tieEnd) open("tied type=\"stop\"/");
-        if (event.tie) open("tied type=\"start\"/");
+        if (tieEnd)
+            open("tied type=\"stop\"/");
+        if (event.tie)
+            open("tied type=\"start\"/");
         if (first) {
-            if (event.slurEnd) open("slur number=\"1\" type=\"stop\"/");
-            if (event.slurStart) open("slur number=\"1\" type=\"start\"/");
-            if (event.tripletStart) open("tuplet type=\"start\"/");
-            if (event.tripletEnd) open("tuplet type=\"stop\"/");
+            if (event.slurEnd)
+                open("slur number=\"1\" type=\"stop\"/");
+            if (event.slurStart)
+                open("slur number=\"1\" type=\"start\"/");
+            if (event.tripletStart)
+                open("tuplet type=\"start\"/");
+            if (event.tripletEnd)
+                open("tuplet type=\"stop\"/");
             if (event.staccato || event.accent) {
                 open("articulations");
-                if (event.accent) open("accent/");
-                if (event.staccato) open("staccato/");
+                if (event.accent)
+                    open("accent/");
+                if (event.staccato)
+                    open("staccato/");
                 close("articulations");
             }
         }
-        if (out.size() == empty) out.truncate(start);
-        else close("notations");
+        if (out.size() == empty)
+            out.truncate(start);
+        else
+            close("notations");
     }
 
     bool endsTie(const Event &event, const Pitch &pitch, size_t voice) const
     {
         const Event *before = nullptr;
-        if (event.start > 0) before = &event - 1;
-        else if (bar > 0 && piece.bars[bar - 1].hands[hand].size() > voice) before = &piece.bars[bar - 1].hands[hand][voice].back();
+        if (event.start > 0)
+            before = &event - 1;
+        else if (bar > 0 && piece.bars[bar - 1].hands[hand].size() > voice)
+            before = &piece.bars[bar - 1].hands[hand][voice].back();
         return before && before->tie && std::ranges::find(before->pitches, pitch) != before->pitches.end();
     }
 
@@ -376,7 +425,8 @@ private:
         shown[pitch.height()] = letter = pitch.alter;
         open("pitch");
         element("step", QByteArray(1, "CDEFGAB"[pitch.step]));
-        if (pitch.alter || draw) element("alter", pitch.alter);
+        if (pitch.alter || draw)
+            element("alter", pitch.alter);
         element("octave", pitch.octave);
         close("pitch");
         return draw ? signs[pitch.alter + 1] : "";
@@ -390,7 +440,7 @@ private:
     int hand = 0;
     bool wedge[2] = {};
     std::array<int, 7> known; // to a reader: by letter
-    QHash<int, int> shown; // by height
+    QHash<int, int> shown;    // by height
 };
 
 }

@@ -32,7 +32,8 @@ public:
     {
         const QStringList lines = text.trimmed().split('\n');
         const QStringList head = lines[0].split(';');
-        if (head.size() != 6) fail("the first line has six parts");
+        if (head.size() != 6)
+            fail("the first line has six parts");
         piece.title = head[0].trimmed();
         piece.composer = head[1].trimmed();
         piece.year = head[2].toInt();
@@ -40,40 +41,55 @@ public:
         piece.tags = head[4].trimmed();
         piece.picture = head[5].trimmed();
         for (const QString &line : lines.mid(1)) {
-            if (line.startsWith("R ")) readBars(0, line.mid(2));
-            else if (line.startsWith("L ")) readBars(1, line.mid(2));
-            else if (line.startsWith("def ")) texts[line.section(' ', 1, 1)] = line.section(' ', 2);
-            else readSettings(line);
+            if (line.startsWith("R "))
+                readBars(0, line.mid(2));
+            else if (line.startsWith("L "))
+                readBars(1, line.mid(2));
+            else if (line.startsWith("def "))
+                texts[line.section(' ', 1, 1)] = line.section(' ', 2);
+            else
+                readSettings(line);
         }
-        if (bars[0].size() != bars[1].size() || bars[0].empty()) fail("the hands have different numbers of bars");
+        if (bars[0].size() != bars[1].size() || bars[0].empty())
+            fail("the hands have different numbers of bars");
         for (size_t i = 0; i < bars[0].size(); ++i) {
             piece.bars.push_back(signatures[i]);
             piece.bars[i].hands = {bars[0][i], bars[1][i]};
         }
         for (hand = 0; hand < 2; ++hand)
-            if (slur[hand] || std::ranges::any_of(tied[hand], [](const auto &t) { return !t.empty(); })) fail("a tie or slur without end");
+            if (slur[hand] || std::ranges::any_of(tied[hand], [](const auto &t) { return !t.empty(); }))
+                fail("a tie or slur without end");
         return piece;
     }
 
 private:
     [[noreturn]] void fail(const char *what) const
     {
-        throw std::invalid_argument(QString("%1, %2 hand, bar %3: %4 (before \"%5\")").arg(piece.title)
-            .arg(hand ? "left" : "right").arg(bars[hand].size() + 1).arg(what, s.mid(at, 20)).toStdString());
+        throw std::invalid_argument(QString("%1, %2 hand, bar %3: %4 (before \"%5\")")
+                                        .arg(piece.title)
+                                        .arg(hand ? "left" : "right")
+                                        .arg(bars[hand].size() + 1)
+                                        .arg(what, s.mid(at, 20))
+                                        .toStdString());
     }
 
     void readSettings(const QString &line)
     {
         for (const QString &word : line.split(' ', Qt::SkipEmptyParts)) {
             const QString name = word.section('=', 0, 0), value = word.section('=', 1);
-            if ((name == "key" || name == "meter") && bars[0].size() != bars[1].size()) fail("a change between the hands");
-            if (name == "key") signature.fifths = value.toInt();
-            else if (name == "tempo") piece.tempo = value.toInt();
-            else if (name == "unit") unit = 4 * Quarter / value.toInt();
+            if ((name == "key" || name == "meter") && bars[0].size() != bars[1].size())
+                fail("a change between the hands");
+            if (name == "key")
+                signature.fifths = value.toInt();
+            else if (name == "tempo")
+                piece.tempo = value.toInt();
+            else if (name == "unit")
+                unit = 4 * Quarter / value.toInt();
             else if (name == "meter") {
                 signature.beats = value.section('/', 0, 0).toInt();
                 signature.beatType = value.section('/', 1).toInt();
-            } else fail("unknown setting");
+            } else
+                fail("unknown setting");
         }
     }
 
@@ -84,14 +100,18 @@ private:
         s = text;
         at = 0;
         for (QRegularExpressionMatch m; (m = name.match(s)).hasMatch();) {
-            if (!texts.contains(m.captured(1))) fail("unknown name after $");
+            if (!texts.contains(m.captured(1)))
+                fail("unknown name after $");
             s.replace(m.capturedStart(), m.capturedLength(), texts[m.captured(1)]);
         }
         startBar();
         while (at < s.size()) {
-            if (take('|')) endBar();
-            else if (s[at] == '=' && at + 1 < s.size() && s[at + 1].isDigit()) copyBars();
-            else readMark();
+            if (take('|'))
+                endBar();
+            else if (s[at] == '=' && at + 1 < s.size() && s[at + 1].isDigit())
+                copyBars();
+            else
+                readMark();
         }
         endBar();
     }
@@ -106,42 +126,51 @@ private:
 
     void endBar()
     {
-        if (voices.size() == 1 && voices[0].empty()) return; // at the end of a line, or after a copy
+        if (voices.size() == 1 && voices[0].empty())
+            return; // at the end of a line, or after a copy
         checkVoice();
-        if (next.slurStart || next.triplet || !next.dynamic.isEmpty()) fail("a mark without its note");
+        if (next.slurStart || next.triplet || !next.dynamic.isEmpty())
+            fail("a mark without its note");
         addBar(voices);
         startBar();
     }
 
     void checkVoice() const
     {
-        if (time != signature.length()) fail(time < signature.length() ? "the bar is too short" : "the bar is too long");
+        if (time != signature.length())
+            fail(time < signature.length() ? "the bar is too short" : "the bar is too long");
     }
 
     void addBar(const Voices &bar)
     {
-        if (bars[hand].empty() && bar[0][0].dynamic.isEmpty()) fail("a hand starts without dynamic");
+        if (bars[hand].empty() && bar[0][0].dynamic.isEmpty())
+            fail("a hand starts without dynamic");
         checkJoins(bar);
         bars[hand].push_back(bar);
-        if (bars[hand].size() > signatures.size()) signatures.push_back(signature);
+        if (bars[hand].size() > signatures.size())
+            signatures.push_back(signature);
     }
 
     void copyBars()
     {
-        if (!voices[0].empty()) fail("a copy within a bar");
+        if (!voices[0].empty())
+            fail("a copy within a bar");
         ++at;
         const size_t first = number();
-        if (!take('-')) fail("a copy names its first and last bar");
+        if (!take('-'))
+            fail("a copy names its first and last bar");
         const size_t last = number();
         const int octaves = take('\'') ? 1 : take(',') ? -1 : 0;
-        if (first < 1 || last > bars[hand].size() || first > last) fail("a copy of bars that aren't there");
+        if (first < 1 || last > bars[hand].size() || first > last)
+            fail("a copy of bars that aren't there");
         for (size_t i = first - 1; i < last; ++i) {
             Voices bar = bars[hand][i];
             time = bar[0].back().start + bar[0].back().length;
             checkVoice();
             for (Voice &voice : bar)
                 for (Event &event : voice) {
-                    for (Pitch &pitch : event.pitches) pitch.octave += octaves;
+                    for (Pitch &pitch : event.pitches)
+                        pitch.octave += octaves;
                     event.dynamic = std::exchange(next.dynamic, {});
                     event.wedge = std::exchange(next.wedge, 0);
                 }
@@ -153,22 +182,32 @@ private:
     void readMark()
     {
         const QChar c = s[at++];
-        if (c == ' ') return;
-        if (c == '(') next.slurStart = true;
-        else if (c == '.') next.staccato = true;
-        else if (c == '>') next.accent = true;
-        else if (c == '*') next.pedal = true;
-        else if (c == '!') readWord();
-        else if (c == '{') next.triplet = next.tripletStart = true;
+        if (c == ' ')
+            return;
+        if (c == '(')
+            next.slurStart = true;
+        else if (c == '.')
+            next.staccato = true;
+        else if (c == '>')
+            next.accent = true;
+        else if (c == '*')
+            next.pedal = true;
+        else if (c == '!')
+            readWord();
+        else if (c == '{')
+            next.triplet = next.tripletStart = true;
         else if (c == '&') {
             checkVoice();
             voices.emplace_back();
             time = 0;
         } else if (c == '-' || c == ')' || c == '}') {
-            if (voices.back().empty()) fail("a mark after no note");
+            if (voices.back().empty())
+                fail("a mark after no note");
             Event &last = voices.back().back();
-            if (c == '-') last.tie = true;
-            else if (c == ')') last.slurEnd = true;
+            if (c == '-')
+                last.tie = true;
+            else if (c == ')')
+                last.slurEnd = true;
             else {
                 last.tripletEnd = true;
                 next.triplet = false;
@@ -182,7 +221,8 @@ private:
     void readWord()
     {
         const int end = s.indexOf('!', at);
-        if (end < 0) fail("a word without end");
+        if (end < 0)
+            fail("a word without end");
         QString word = s.mid(at, end - at);
         at = end + 1;
         if (const int finger = word.toInt()) {
@@ -193,7 +233,8 @@ private:
             next.wedge = word.endsWith('<') ? 1 : -1;
             word.chop(1);
         }
-        if (!QStringList{"pp", "p", "mp", "mf", "f", "ff"}.contains(word)) fail("unknown word");
+        if (!QStringList{"pp", "p", "mp", "mf", "f", "ff"}.contains(word))
+            fail("unknown word");
         next.dynamic = word.toLatin1();
     }
 
@@ -201,14 +242,18 @@ private:
     {
         Event event = next;
         if (take('[')) {
-            while (!take(']')) event.pitches.push_back(readPitch());
+            while (!take(']'))
+                event.pitches.push_back(readPitch());
             std::ranges::sort(event.pitches, {}, &Pitch::key);
-        } else if (!take('z')) event.pitches.push_back(readPitch());
+        } else if (!take('z'))
+            event.pitches.push_back(readPitch());
         event.start = time;
         event.length = unit * std::max(number(), 1);
-        if (take('/')) event.length /= std::max(number(), 2);
+        if (take('/'))
+            event.length /= std::max(number(), 2);
         findValue(event);
-        if (event.triplet) event.length = event.length * 2 / 3;
+        if (event.triplet)
+            event.length = event.length * 2 / 3;
         time += event.length;
         next = {};
         next.triplet = event.triplet;
@@ -218,18 +263,26 @@ private:
     Pitch readPitch()
     {
         int accidental = 9;
-        if (take('^')) accidental = 1;
-        else if (take('_')) accidental = -1;
-        else if (take('=')) accidental = 0;
+        if (take('^'))
+            accidental = 1;
+        else if (take('_'))
+            accidental = -1;
+        else if (take('='))
+            accidental = 0;
         const QChar c = at < s.size() ? s[at++] : QChar();
         const int step = QStringView(u"CDEFGAB").indexOf(c.toUpper());
-        if (step < 0) fail("not a note");
+        if (step < 0)
+            fail("not a note");
         Pitch pitch{step, (hand ? 2 : 4) + c.isLower(), 0};
-        while (take('\'')) ++pitch.octave;
-        while (take(',')) --pitch.octave;
-        if (accidental != 9) accidentals[pitch.height()] = accidental;
+        while (take('\''))
+            ++pitch.octave;
+        while (take(','))
+            --pitch.octave;
+        if (accidental != 9)
+            accidentals[pitch.height()] = accidental;
         pitch.alter = accidentals.value(pitch.height(), keyAlter(signature.fifths, step));
-        if (pitch.key() < 1 || pitch.key() > 88) fail("not on the piano");
+        if (pitch.key() < 1 || pitch.key() > 88)
+            fail("not on the piano");
         return pitch;
     }
 
@@ -238,7 +291,8 @@ private:
         for (event.value = 0; event.value <= 4; ++event.value)
             for (event.dots = 0; event.dots <= 1; ++event.dots) {
                 const int plain = 4 * Quarter >> event.value;
-                if (event.length == plain + event.dots * plain / 2) return;
+                if (event.length == plain + event.dots * plain / 2)
+                    return;
             }
         fail("no single note has this length");
     }
@@ -251,19 +305,26 @@ private:
             for (const Event &event : bar[voice]) {
                 std::vector<Pitch> &waiting = tied[hand][voice];
                 for (const Pitch &pitch : waiting)
-                    if (std::ranges::find(event.pitches, pitch) == event.pitches.end()) fail("a tie to another note");
+                    if (std::ranges::find(event.pitches, pitch) == event.pitches.end())
+                        fail("a tie to another note");
                 waiting = event.tie ? event.pitches : std::vector<Pitch>();
-                if ((event.slurStart || event.slurEnd) && event.pitches.empty()) fail("a slur at a rest");
-                if (event.slurEnd && !slur[hand]) fail("a slur ends that never began");
-                if (event.slurEnd && *std::exchange(slur[hand], {}) == event.pitches[0]) fail("a slur between equal notes");
-                if (event.slurStart && slur[hand]) fail("a slur within a slur");
-                if (event.slurStart) slur[hand] = event.pitches[0];
+                if ((event.slurStart || event.slurEnd) && event.pitches.empty())
+                    fail("a slur at a rest");
+                if (event.slurEnd && !slur[hand])
+                    fail("a slur ends that never began");
+                if (event.slurEnd && *std::exchange(slur[hand], {}) == event.pitches[0])
+                    fail("a slur between equal notes");
+                if (event.slurStart && slur[hand])
+                    fail("a slur within a slur");
+                if (event.slurStart)
+                    slur[hand] = event.pitches[0];
             }
     }
 
     bool take(char c)
     {
-        if (at >= s.size() || s[at] != c) return false;
+        if (at >= s.size() || s[at] != c)
+            return false;
         ++at;
         return true;
     }
@@ -271,7 +332,8 @@ private:
     int number()
     {
         int n = 0;
-        for (; at < s.size() && s[at].isDigit(); ++at) n = 10 * n + s[at].digitValue();
+        for (; at < s.size() && s[at].isDigit(); ++at)
+            n = 10 * n + s[at].digitValue();
         return n;
     }
 
@@ -287,7 +349,7 @@ private:
     int hand = 0;
     QString s;
     int at = 0;
-    Voices voices;               // the bar being read
+    Voices voices; // the bar being read
     int time = 0;
     Event next;                  // marks waiting for their note
     QHash<int, int> accidentals; // by height

@@ -36,10 +36,10 @@ struct Event {
     int value = 0, dots = 0;    // as written: value 0 is a whole note, 1 a half, 2 a quarter ...
     bool triplet = false, tripletStart = false, tripletEnd = false;
     bool tie = false, slurStart = false, slurEnd = false, staccato = false, accent = false;
-    bool pedal = false;         // down from here to the next pedal mark of the bar, or to its end
+    bool pedal = false; // down from here to the next pedal mark of the bar, or to its end
     int finger = 0;
-    QByteArray dynamic;         // "mf"
-    int wedge = 0;              // from this dynamic to the next one: 1 growing, -1 falling
+    QByteArray dynamic; // "mf"
+    int wedge = 0;      // from this dynamic to the next one: 1 growing, -1 falling
 };
 
 using Voice = std::vector<Event>;

@@ -11,7 +11,8 @@ Song make(const QString &text, int number)
     const Piece piece = parse(text);
     const std::vector<Stroke> strokes = play(piece);
     qint64 length = 0;
-    for (const Bar &bar : piece.bars) length += bar.length();
+    for (const Bar &bar : piece.bars)
+        length += bar.length();
     Song song;
     song.record.Title = piece.title;
     song.record.Composer = piece.composer;
@@ -32,7 +33,8 @@ QList<Song> songs()
 {
     QList<Song> all;
     for (const auto &texts : {folkSongs(), classics(), ownPieces()})
-        for (const QString &text : texts) all.append(make(text, all.size() + 1));
+        for (const QString &text : texts)
+            all.append(make(text, all.size() + 1));
     for (const Chapter &chapter : chapters())
         for (const QString &text : chapter.pieces) {
             Song song = make(text, all.size() + 1);
@@ -48,8 +50,10 @@ QList<QK::WebAPI::Client::TextBooks> textbooks()
 {
     QList<QK::WebAPI::Client::TextBooks> books;
     for (const Chapter &chapter : chapters()) {
-        if (books.isEmpty() || books.last().Name != chapter.book) books.append({chapter.book, QList<QString>()});
-        if (chapter.name != "0") books.last().Chapter->append(chapter.name);
+        if (books.isEmpty() || books.last().Name != chapter.book)
+            books.append({chapter.book, QList<QString>()});
+        if (chapter.name != "0")
+            books.last().Chapter->append(chapter.name);
     }
     return books;
 }

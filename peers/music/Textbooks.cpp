@@ -11,7 +11,8 @@ namespace {
 QString note(int height)
 {
     const QChar letter = QLatin1Char("CDEFGAB"[(height + 7) % 7]);
-    if (height < 7) return height < 0 ? QString(letter) + ',' : QString(letter);
+    if (height < 7)
+        return height < 0 ? QString(letter) + ',' : QString(letter);
     return letter.toLower() + QString(height / 7 - 1, '\'');
 }
 
@@ -20,11 +21,14 @@ QString figure(const QString &title, int level, std::array<int, 8> up, std::arra
 {
     QString notes;
     for (int bar = 0; bar < 16; ++bar) {
-        for (int place : bar < 8 ? up : down) notes += note(place + (bar < 8 ? bar : 15 - bar));
+        for (int place : bar < 8 ? up : down)
+            notes += note(place + (bar < 8 ? bar : 15 - bar));
         notes += '|';
     }
     return QString("%1; 琴房; 2026; %2; ; fingers\nmeter=2/4 tempo=66 unit=16\nR !mf! !1! %3C8\nL !mp! !5! %3C8")
-        .arg(title).arg(level).arg(notes);
+        .arg(title)
+        .arg(level)
+        .arg(notes);
 }
 
 /// Two octaves up and down; a minor scale is harmonic.
@@ -32,29 +36,39 @@ QString scale(const QString &name, int fifths, bool minor)
 {
     int tonic = (4 * (fifths + 7) + (minor ? 5 : 0)) % 7;
     const int seventh = (tonic + 6) % 7;
-    if (tonic > 3) tonic -= 7;
+    if (tonic > 3)
+        tonic -= 7;
     QString notes;
     for (int i = 0; i <= 28; ++i) {
         const int degree = i <= 14 ? i : 28 - i;
-        if (i && i % 8 == 0) notes += '|';
-        if (minor && degree % 7 == 6) notes += keyAlter(fifths, seventh) < 0 ? '=' : '^';
+        if (i && i % 8 == 0)
+            notes += '|';
+        if (minor && degree % 7 == 6)
+            notes += keyAlter(fifths, seventh) < 0 ? '=' : '^';
         notes += note(tonic + degree);
     }
     return QString("%1音阶; 琴房; 2026; %2; ; steps\nkey=%3 tempo=80\nR !mf! %4\nL !mp! %4")
-        .arg(name).arg(std::abs(fifths) < 3 ? 2 : 3).arg(fifths).arg(notes + '4');
+        .arg(name)
+        .arg(std::abs(fifths) < 3 ? 2 : 3)
+        .arg(fifths)
+        .arg(notes + '4');
 }
 
 std::vector<QString> scales()
 {
     std::vector<QString> all;
     int fifths = 0;
-    for (const char *name : {"C", "G", "D", "A", "E", "B", "升F"}) all.push_back(scale(QString(name) + "大调", fifths++, false));
+    for (const char *name : {"C", "G", "D", "A", "E", "B", "升F"})
+        all.push_back(scale(QString(name) + "大调", fifths++, false));
     fifths = 0;
-    for (const char *name : {"F", "降B", "降E", "降A", "降D"}) all.push_back(scale(QString(name) + "大调", --fifths, false));
+    for (const char *name : {"F", "降B", "降E", "降A", "降D"})
+        all.push_back(scale(QString(name) + "大调", --fifths, false));
     fifths = 0;
-    for (const char *name : {"a", "e", "b", "升f", "升c"}) all.push_back(scale(QString(name) + "小调", fifths++, true));
+    for (const char *name : {"a", "e", "b", "升f", "升c"})
+        all.push_back(scale(QString(name) + "小调", fifths++, true));
     fifths = 0;
-    for (const char *name : {"d", "g", "c", "f", "降b", "降e", "降a"}) all.push_back(scale(QString(name) + "小调", --fifths, true));
+    for (const char *name : {"d", "g", "c", "f", "降b", "降e", "降a"})
+        all.push_back(scale(QString(name) + "小调", --fifths, true));
     return all;
 }
 
@@ -63,27 +77,32 @@ std::vector<QString> scales()
 std::vector<Chapter> chapters()
 {
     return {
-        {"塞弗", "使用手指灵活、独立、有力和用力均匀的预备练习", {
-            figure("预备练习一", 2, {0, 2, 3, 4, 5, 4, 3, 2}, {4, 2, 1, 0, -1, 0, 1, 2}),
-            figure("预备练习二", 2, {0, 2, 5, 4, 3, 4, 3, 2}, {4, 1, -1, 0, 1, 0, 1, 2}),
-            figure("预备练习三", 2, {0, 2, 5, 4, 3, 2, 3, 4}, {4, 1, -1, 0, 1, 2, 1, 2})}},
-        {"塞弗", "为专门练习打好基础的高级练习", {
-            figure("分解三度", 3, {0, 2, 1, 3, 2, 4, 3, 2}, {4, 2, 3, 1, 2, 0, 1, 2}),
-            figure("分解和弦", 3, {0, 2, 4, 7, 4, 2, 4, 2}, {7, 4, 2, 0, 2, 4, 2, 1})}},
-        {"塞弗", "大拇指从其他指下穿过", {
-            figure("拇指从二指下穿过", 3, {0, 1, 0, 1, 2, 1, 2, 3}, {4, 3, 4, 3, 2, 3, 2, 1}),
-            figure("拇指从三指下穿过", 3, {0, 1, 2, 3, 4, 5, 6, 5}, {7, 6, 5, 4, 3, 2, 3, 1})}},
+        {"塞弗",
+         "使用手指灵活、独立、有力和用力均匀的预备练习",
+         {figure("预备练习一", 2, {0, 2, 3, 4, 5, 4, 3, 2}, {4, 2, 1, 0, -1, 0, 1, 2}),
+          figure("预备练习二", 2, {0, 2, 5, 4, 3, 4, 3, 2}, {4, 1, -1, 0, 1, 0, 1, 2}),
+          figure("预备练习三", 2, {0, 2, 5, 4, 3, 2, 3, 4}, {4, 1, -1, 0, 1, 2, 1, 2})}},
+        {"塞弗",
+         "为专门练习打好基础的高级练习",
+         {figure("分解三度", 3, {0, 2, 1, 3, 2, 4, 3, 2}, {4, 2, 3, 1, 2, 0, 1, 2}),
+          figure("分解和弦", 3, {0, 2, 4, 7, 4, 2, 4, 2}, {7, 4, 2, 0, 2, 4, 2, 1})}},
+        {"塞弗",
+         "大拇指从其他指下穿过",
+         {figure("拇指从二指下穿过", 3, {0, 1, 0, 1, 2, 1, 2, 3}, {4, 3, 4, 3, 2, 3, 2, 1}),
+          figure("拇指从三指下穿过", 3, {0, 1, 2, 3, 4, 5, 6, 5}, {7, 6, 5, 4, 3, 2, 3, 1})}},
 
-        {"图瓦练习曲", "图瓦练习曲", {
-R"(连奏练习; 琴房; 2026; 1; ; waves
+        {"图瓦练习曲",
+         "图瓦练习曲",
+         {
+             R"(连奏练习; 琴房; 2026; 1; ; waves
 tempo=88
 R !mf! (CDEFGFED)|(EFGAGFEC)|(DEFGAGFE)|(DCB,C)D4|(CDEFGFED)|(EFGA)G2c2|(BAGFEGFD)|C8|!p! =1-7'|c8
 L !mp! c4e4|c4e4|d4f4|g4G4|c4e4|c4e4|G4B4|c8|!p! =1-8)",
-R"(断奏练习; 琴房; 2026; 2; ; drops
+             R"(断奏练习; 琴房; 2026; 2; ; drops
 tempo=96
 R !f! .c.G.E.G.c.G.E.G|.d.A.F.A.d.A.F.A|.B.G.D.G.B.G.D.G|.c.G.E.G>c4|!mf! .e.c.G.c.e.c.G.c|.f.c.A.c.f.c.A.c|.e.c.G.c.d.B.F.B|c4>c4|!p! =1-7|c8
 L !mf! [ceg]4z4|[dfa]4z4|[dgb]4z4|[ceg]4z4|!mp! [ceg]4z4|[cfa]4z4|[ceg]4[Bdg]4|[ceg]8|!p! =1-8)",
-R"(圆舞曲练习; 琴房; 2026; 2; ; fan
+             R"(圆舞曲练习; 琴房; 2026; 2; ; fan
 key=1 meter=3/4 tempo=126
 def G G2[db]2[db]2
 def D D2[fc']2[fc']2
@@ -91,27 +110,31 @@ def E E2[gb]2[gb]2
 def C C2[eg]2[eg]2
 R !mp! (B2d2)B2|(A2c2)A2|(G2B2)G2|F4D2|(G2B2d2)|(e2c2A2)|(B2G2F2)|G6|!mf! =1-7'|g6
 L !p! $G|$D|$E|$D|$G|$C|D2[gb]2[fc']2|$G|!mp! =1-7|G2d2G2)"}},
-        {"图瓦练习曲", "附录-手指练习（双手并用）", {
-R"(同向五指练习; 琴房; 2026; 1; ; fingers
+        {"图瓦练习曲",
+         "附录-手指练习（双手并用）",
+         {
+             R"(同向五指练习; 琴房; 2026; 1; ; fingers
 meter=2/4 tempo=60 unit=16
 R !mf! !1! CDEFGFED|CEDFEGFD|CEGECEGE|CGFEDEFD|C8|!p! =1-5'
 L !mp! !5! cdefgfed|cedfegfd|cegecege|cgfedefd|c8|!p! =1-5)",
-R"(反向五指练习; 琴房; 2026; 1; ; fingers
+             R"(反向五指练习; 琴房; 2026; 1; ; fingers
 meter=2/4 tempo=60 unit=16
 R !mf! !1! CDEFGFED|CEDFEGFD|CEGECEGE|CDEFEDCD|C8|!p! =1-5'
 L !mp! !1! gfedcdef|gefdecdf|gecegece|gfededef|g4c4|!p! =1-5)"}},
         {"图瓦练习曲", "24条大调和小调音阶", scales()},
 
-        {"初级曲目", "0", {
-R"(小蜜蜂; 德国童谣; 1807; 1; ; bee
+        {"初级曲目",
+         "0",
+         {
+             R"(小蜜蜂; 德国童谣; 1807; 1; ; bee
 tempo=112 unit=4
 R !mf! GEE2|FDD2|CDEF|GGG2|GEE2|FDD2|CEGG|E4|!mp! DDDD|DEF2|EEEE|EFG2|!mf! GEE2|FDD2|CEGG|C4
 L !mp! c4|B4|c4|e4|c4|B4|c2B2|c4|!p! G4|B4|c4|e4|!mp! c4|B4|c2G2|c4)",
-R"(王老先生有块地; 美国民歌; 1917; 1; ; barn
+             R"(王老先生有块地; 美国民歌; 1917; 1; ; barn
 key=1 tempo=120 unit=4
 R !mf! GGGD|EED2|BBAA|G3D|GGGD|EED2|BBAA|G3D/D/|!f! GGGD/D/|GGG2|G/G/GG/G/G|G/G/G/G/GG|!mf! GGGD|EED2|BBAA|G4
 L !mp! Gdgd|c2G2|G2D2|Gdgd|Gdgd|c2G2|G2D2|Gdg2|!mf! G4|d4|G4|d4|!mp! Gdgd|c2G2|G2D2|G4)",
-R"(布谷鸟; 德国民歌; 1817; 1; ; bird
+             R"(布谷鸟; 德国民歌; 1817; 1; ; bird
 meter=3/4 tempo=120 unit=4
 R !mp! G2E|G2E|DCD|C3|!mf! DDE|F2D|EEF|G2E|!mp! G2E|G2E|FED|C3|!p! =1-11'|c3
 L !p! c3|c3|G3|c3|!mp! G3|B3|c3|e3|!p! c3|c3|G3|c3|!pp! =1-12)"}},

@@ -27,10 +27,7 @@ void KeyStore::seek(uint32_t time)
     waiting.erase(waiting.begin(), first);
 }
 
-const KeyStore::PlayKey *KeyStore::next() const
-{
-    return waiting.empty() ? nullptr : &keys.at(waiting.begin()->second);
-}
+const KeyStore::PlayKey *KeyStore::next() const { return waiting.empty() ? nullptr : &keys.at(waiting.begin()->second); }
 
 KeyStore::PlayKey KeyStore::take()
 {

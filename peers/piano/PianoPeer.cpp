@@ -93,9 +93,18 @@ void PianoPeer::pressAt(uint32_t time, uint8_t key, uint16_t force)
     post([=, this] { scheduled.insert({time, {key, force}}); });
 }
 
-void PianoPeer::answerLate(int time) { post([=, this] { late = milliseconds(time); }); }
-void PianoPeer::silent(bool on) { post([=, this] { isSilent = on; }); }
-void PianoPeer::hidden(bool on) { post([=, this] { isHidden = on; }); }
+void PianoPeer::answerLate(int time)
+{
+    post([=, this] { late = milliseconds(time); });
+}
+void PianoPeer::silent(bool on)
+{
+    post([=, this] { isSilent = on; });
+}
+void PianoPeer::hidden(bool on)
+{
+    post([=, this] { isHidden = on; });
+}
 void PianoPeer::sendRaw(Bytes bytes)
 {
     post([this, bytes = std::move(bytes)] {
@@ -136,7 +145,8 @@ void PianoPeer::run()
             playLive();
             pressScheduled();
             for (size_t at = 0; at < acquired.size(); at += 31)
-                send(Instruct_LiveKeys(Type::AcquisitionKey, std::span(acquired).subspan(at, std::min<size_t>(31, acquired.size() - at))));
+                send(Instruct_LiveKeys(Type::AcquisitionKey,
+                                       std::span(acquired).subspan(at, std::min<size_t>(31, acquired.size() - at))));
             acquired.clear();
             flush();
             announce();
@@ -150,7 +160,9 @@ int PianoPeer::waitTime() const
 {
     auto now = Clock::now();
     int64_t wait = 60000;
-    auto at = [&](Clock::time_point time) { wait = std::min<int64_t>(wait, std::chrono::ceil<milliseconds>(time - now).count()); };
+    auto at = [&](Clock::time_point time) {
+        wait = std::min<int64_t>(wait, std::chrono::ceil<milliseconds>(time - now).count());
+    };
     auto on = [&](const Timeline &line, uint32_t time) { wait = std::min(wait, int64_t(time) - line.now(now)); };
     if (announcer >= 0)
         at(nextAnnouncement);
@@ -202,7 +214,7 @@ bool PianoPeer::receive()
         disconnect();
     if (n <= 0)
         return false;
-    for (std::span<const uint8_t> chunk(bytes, size_t(n)); ; chunk = {}) {
+    for (std::span<const uint8_t> chunk(bytes, size_t(n));; chunk = {}) {
         try {
             cutter.feed(chunk, [this](const Instruct &frame) { handle(frame); });
             return true;
@@ -402,9 +414,7 @@ void PianoPeer::handle(const Instruct &frame)
             answer(Type::UpdateRomOK);
         break;
     }
-    case Type::VolumeControl:
-        answer(Type::VolumeControlOK);
-        break;
+    case Type::VolumeControl: answer(Type::VolumeControlOK); break;
     case Type::BaseDynamicsSet: {
         auto changed = stored;
         if (frame.ParaData().size() != changed.forces.size())
@@ -414,11 +424,8 @@ void PianoPeer::handle(const Instruct &frame)
             answer(Type::BaseDynamicsSetOK);
         break;
     }
-    case Type::BaseDynamicsGet:
-        send(Instruct_Bytes(Type::BaseDynamicsGetOK, stored.forces));
-        break;
-    default:
-        break;
+    case Type::BaseDynamicsGet: send(Instruct_Bytes(Type::BaseDynamicsGetOK, stored.forces)); break;
+    default: break;
     }
 }
 
@@ -515,10 +522,7 @@ void PianoPeer::silence()
             Moves(key, 0);
 }
 
-std::filesystem::path PianoPeer::file() const
-{
-    return options.data / ("piano-" + ByteTools::GetString(options.mac, "-", 16));
-}
+std::filesystem::path PianoPeer::file() const { return options.data / ("piano-" + ByteTools::GetString(options.mac, "-", 16)); }
 
 void PianoPeer::load()
 {

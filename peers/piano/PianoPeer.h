@@ -1,8 +1,8 @@
 #pragma once
 // A piano as the app meets it on the network: docs/piano-protocol.md.
 #include "base/Event.h"
-#include "peers/piano/KeyStore.h"
 #include "base/Waker.h"
+#include "peers/piano/KeyStore.h"
 #include "peers/relay/Sockets.h"
 
 #include <atomic>
@@ -26,8 +26,8 @@ public:
 
     struct Options {
         std::string ip = "127.0.0.1";
-        uint16_t port = 0;         // 0: a free one; apps that find the piano by its announcement expect 5078
-        std::string announceTo{};  // "IP:PORT"; empty: not at all
+        uint16_t port = 0;        // 0: a free one; apps that find the piano by its announcement expect 5078
+        std::string announceTo{}; // "IP:PORT"; empty: not at all
         std::array<uint8_t, 6> mac{0x02, 0x51, 0x46, 0x00, 0x01, 0x01};
         std::filesystem::path data{}; // a folder; empty: forces and firmware last as long as the object
     };
@@ -55,11 +55,11 @@ public:
     base::Event<const Instruct &> Receives;
 
     // Misbehaviour, for tests.
-    void answerLate(int milliseconds); // everything it sends
-    void silent(bool on);              // sends nothing, reads on
-    void hidden(bool on);              // stops its announcements
-    void cutOff(size_t afterBytes = 0);// closes the connection once so many more bytes were sent
-    void sendRaw(Bytes bytes);         // garbage, or frames of the test's own
+    void answerLate(int milliseconds);  // everything it sends
+    void silent(bool on);               // sends nothing, reads on
+    void hidden(bool on);               // stops its announcements
+    void cutOff(size_t afterBytes = 0); // closes the connection once so many more bytes were sent
+    void sendRaw(Bytes bytes);          // garbage, or frames of the test's own
 
 private:
     using Clock = std::chrono::steady_clock;

@@ -15,8 +15,7 @@ public:
     void move(uint8_t key, uint16_t force);
 
 private:
-    template <class T, void (*end)(T *)>
-    struct End {
+    template <class T, void (*end)(T *)> struct End {
         void operator()(T *it) const { end(it); }
     };
     std::unique_ptr<fluid_settings_t, End<fluid_settings_t, delete_fluid_settings>> settings;

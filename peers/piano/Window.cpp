@@ -24,16 +24,16 @@ bool isBlack(int key)
 // Two rows of letters as on every small keyboard: white keys, and the black ones above them.
 struct Letter {
     int qtKey;
-    int step; // half tones from C
+    int step;   // half tones from C
     bool shown; // some tones lie on both rows
 };
 constexpr Letter Letters[] = {
-    {Qt::Key_Z, 0, true}, {Qt::Key_S, 1, true}, {Qt::Key_X, 2, true}, {Qt::Key_D, 3, true}, {Qt::Key_C, 4, true},
-    {Qt::Key_V, 5, true}, {Qt::Key_G, 6, true}, {Qt::Key_B, 7, true}, {Qt::Key_H, 8, true}, {Qt::Key_N, 9, true},
-    {Qt::Key_J, 10, true}, {Qt::Key_M, 11, true}, {Qt::Key_Comma, 12, false}, {Qt::Key_L, 13, false},
-    {Qt::Key_Period, 14, false}, {Qt::Key_Q, 12, true}, {Qt::Key_2, 13, true}, {Qt::Key_W, 14, true},
-    {Qt::Key_3, 15, true}, {Qt::Key_E, 16, true}, {Qt::Key_R, 17, true}, {Qt::Key_5, 18, true}, {Qt::Key_T, 19, true},
-    {Qt::Key_6, 20, true}, {Qt::Key_Y, 21, true}, {Qt::Key_7, 22, true}, {Qt::Key_U, 23, true}, {Qt::Key_I, 24, true}};
+    {Qt::Key_Z, 0, true},  {Qt::Key_S, 1, true},  {Qt::Key_X, 2, true},       {Qt::Key_D, 3, true},   {Qt::Key_C, 4, true},
+    {Qt::Key_V, 5, true},  {Qt::Key_G, 6, true},  {Qt::Key_B, 7, true},       {Qt::Key_H, 8, true},   {Qt::Key_N, 9, true},
+    {Qt::Key_J, 10, true}, {Qt::Key_M, 11, true}, {Qt::Key_Comma, 12, false}, {Qt::Key_L, 13, false}, {Qt::Key_Period, 14, false},
+    {Qt::Key_Q, 12, true}, {Qt::Key_2, 13, true}, {Qt::Key_W, 14, true},      {Qt::Key_3, 15, true},  {Qt::Key_E, 16, true},
+    {Qt::Key_R, 17, true}, {Qt::Key_5, 18, true}, {Qt::Key_T, 19, true},      {Qt::Key_6, 20, true},  {Qt::Key_Y, 21, true},
+    {Qt::Key_7, 22, true}, {Qt::Key_U, 23, true}, {Qt::Key_I, 24, true}};
 
 QString nameOfMode(PianoPeer::WorkMode mode)
 {
@@ -284,7 +284,8 @@ void Window::paint(QPainter &painter) const
 void Window::paintCase(QPainter &painter) const
 {
     QRectF all(0, 0, width(), height());
-    painter.fillRect(all, down(all, {{0, QColor(0x2b, 0x22, 0x1d)}, {0.12, QColor(0x1c, 0x16, 0x13)}, {1, QColor(0x0f, 0x0c, 0x0a)}}));
+    painter.fillRect(all,
+                     down(all, {{0, QColor(0x2b, 0x22, 0x1d)}, {0.12, QColor(0x1c, 0x16, 0x13)}, {1, QColor(0x0f, 0x0c, 0x0a)}}));
     painter.fillRect(QRectF(0, 0, all.width(), 1), QColor(255, 255, 255, 40));
     painter.fillRect(keyboard.adjusted(-2, -3, 2, 2), QColor(0x07, 0x05, 0x04));
 
@@ -311,7 +312,9 @@ void Window::paintCase(QPainter &painter) const
     painter.setBrush(QColor(0, 0, 0, 90));
     painter.drawRoundedRect(pill, height / 2, height / 2);
     painter.setPen(Qt::NoPen);
-    painter.setBrush(mode == PianoPeer::WorkMode::WaitConnect ? Dim : mode == PianoPeer::WorkMode::Connected ? QColor(0x6f, 0xcf, 0x8e) : Amber);
+    painter.setBrush(mode == PianoPeer::WorkMode::WaitConnect ? Dim
+                     : mode == PianoPeer::WorkMode::Connected ? QColor(0x6f, 0xcf, 0x8e)
+                                                              : Amber);
     painter.drawEllipse(QPointF(pill.left() + height * 0.5, pill.center().y()), 4, 4);
     painter.setPen(QColor(0xf3, 0xe9, 0xdb));
     painter.drawText(pill.adjusted(height * 0.8, 0, 0, 0), Qt::AlignLeft | Qt::AlignVCenter, text);
@@ -319,7 +322,8 @@ void Window::paintCase(QPainter &painter) const
     QRectF foot(side, keyboard.bottom() + 2, all.width() - 2 * side, all.height() - keyboard.bottom() - 2);
     painter.setFont(font(narrow ? 12 : 13));
     painter.setPen(Dim);
-    painter.drawText(foot, Qt::AlignLeft | Qt::AlignVCenter, narrow ? QStringLiteral("越近键端越响") : QStringLiteral("鼠标、触摸或字母键弹奏，越近键端越响"));
+    painter.drawText(foot, Qt::AlignLeft | Qt::AlignVCenter,
+                     narrow ? QStringLiteral("越近键端越响") : QStringLiteral("鼠标、触摸或字母键弹奏，越近键端越响"));
     painter.drawText(foot, Qt::AlignRight | Qt::AlignVCenter, QStringLiteral("← → 换八度　空格踩踏板"));
 }
 
@@ -327,7 +331,8 @@ void Window::paintWhite(QPainter &painter, int key) const
 {
     auto &light = lights[key];
     QRectF place = places[key].adjusted(0.5, 0, -0.5, 0);
-    double front = std::clamp(place.height() * 0.035, 4., 8.), lip = light.down ? 0 : front, radius = std::min(3.5, place.width() * 0.2);
+    double front = std::clamp(place.height() * 0.035, 4., 8.), lip = light.down ? 0 : front,
+           radius = std::min(3.5, place.width() * 0.2);
     QPainterPath outline;
     outline.addRoundedRect(place.adjusted(0, -radius, 0, 0), radius, radius);
     painter.setPen(Qt::NoPen);
@@ -335,8 +340,10 @@ void Window::paintWhite(QPainter &painter, int key) const
     painter.drawPath(outline);
     QPainterPath face;
     face.addRoundedRect(place.adjusted(0, -radius, 0, -lip), radius, radius);
-    painter.setBrush(light.down ? down(place, {{0, QColor(0xc9, 0xbf, 0xaf)}, {0.3, QColor(0xe6, 0xde, 0xd0)}, {1, QColor(0xee, 0xe7, 0xda)}})
-                                : down(place, {{0, QColor(0xec, 0xe6, 0xda)}, {0.5, QColor(0xfb, 0xf8, 0xf1)}, {1, QColor(0xff, 0xfd, 0xf8)}}));
+    painter.setBrush(
+        light.down
+            ? down(place, {{0, QColor(0xc9, 0xbf, 0xaf)}, {0.3, QColor(0xe6, 0xde, 0xd0)}, {1, QColor(0xee, 0xe7, 0xda)}})
+            : down(place, {{0, QColor(0xec, 0xe6, 0xda)}, {0.5, QColor(0xfb, 0xf8, 0xf1)}, {1, QColor(0xff, 0xfd, 0xf8)}}));
     painter.drawPath(face);
     if (light.glow > 0) {
         auto strong = Amber, weak = Amber;
@@ -370,7 +377,10 @@ void Window::paintBlack(QPainter &painter, int key) const
     painter.setBrush(down(place, {{0, QColor(0x0b, 0x0a, 0x0a)}, {1, QColor(0x1a, 0x18, 0x18)}}));
     painter.drawRoundedRect(place.adjusted(0, -radius, 0, 0), radius, radius);
     QRectF face = place.adjusted(edge, -radius, -edge, -front);
-    painter.setBrush(down(face, {{0, QColor(0x24, 0x21, 0x21)}, {0.8, QColor(0x3a, 0x36, 0x36)}, {0.97, QColor(0x55, 0x50, 0x4f)}, {1, QColor(0x2c, 0x29, 0x29)}}));
+    painter.setBrush(down(face, {{0, QColor(0x24, 0x21, 0x21)},
+                                 {0.8, QColor(0x3a, 0x36, 0x36)},
+                                 {0.97, QColor(0x55, 0x50, 0x4f)},
+                                 {1, QColor(0x2c, 0x29, 0x29)}}));
     painter.drawRoundedRect(face, radius, radius);
     if (light.glow > 0) {
         auto strong = Amber, weak = Amber;
@@ -382,7 +392,8 @@ void Window::paintBlack(QPainter &painter, int key) const
     if (place.width() >= 11) {
         painter.setFont(font(std::min(11., place.width() * 0.8)));
         painter.setPen(light.glow > 0.5 ? QColor(0x2a, 0x1a, 0x05) : QColor(0xc9, 0xbf, 0xb2));
-        painter.drawText(QRectF(place.x() - 4, place.bottom() - place.height() * 0.075 - 18, place.width() + 8, 16), Qt::AlignCenter, letterOn(key));
+        painter.drawText(QRectF(place.x() - 4, place.bottom() - place.height() * 0.075 - 18, place.width() + 8, 16),
+                         Qt::AlignCenter, letterOn(key));
     }
 }
 
@@ -396,8 +407,10 @@ void Window::paintPedal(QPainter &painter) const
     painter.drawRoundedRect(place.translated(0, 3), radius, radius);
     if (light.down)
         place.translate(0, 2);
-    painter.setBrush(light.down ? down(place, {{0, QColor(0xa8, 0x7f, 0x3c)}, {1, QColor(0xe0, 0xa6, 0x4a)}})
-                                : down(place, {{0, QColor(0xf0, 0xd8, 0xa4)}, {0.45, QColor(0xcf, 0xa8, 0x62)}, {1, QColor(0x9a, 0x74, 0x36)}}));
+    painter.setBrush(
+        light.down
+            ? down(place, {{0, QColor(0xa8, 0x7f, 0x3c)}, {1, QColor(0xe0, 0xa6, 0x4a)}})
+            : down(place, {{0, QColor(0xf0, 0xd8, 0xa4)}, {0.45, QColor(0xcf, 0xa8, 0x62)}, {1, QColor(0x9a, 0x74, 0x36)}}));
     painter.drawRoundedRect(place, radius, radius);
     painter.setFont(font(place.height() * 0.5, QFont::Medium));
     painter.setPen(QColor(0x3a, 0x28, 0x0e));

@@ -34,18 +34,21 @@ std::array<uint8_t, 6> macFor(const std::string &ip)
 // False: told how to use it.
 bool read(int argc, char **argv, Arguments &arguments)
 {
-    const option options[] = {{"ip", required_argument, nullptr, 'i'},     {"port", required_argument, nullptr, 'p'},
+    const option options[] = {{"ip", required_argument, nullptr, 'i'},       {"port", required_argument, nullptr, 'p'},
                               {"announce", required_argument, nullptr, 'a'}, {"mac", required_argument, nullptr, 'm'},
-                              {"data", required_argument, nullptr, 'd'},   {"sounds", required_argument, nullptr, 's'},
-                              {"headless", no_argument, nullptr, 'h'},     {"size", required_argument, nullptr, 'S'},
-                              {"shot", required_argument, nullptr, 'P'},   {}};
+                              {"data", required_argument, nullptr, 'd'},     {"sounds", required_argument, nullptr, 's'},
+                              {"headless", no_argument, nullptr, 'h'},       {"size", required_argument, nullptr, 'S'},
+                              {"shot", required_argument, nullptr, 'P'},     {}};
     bool hasMac = false;
     for (int option; (option = ::getopt_long(argc, argv, "", options, nullptr)) != -1;) {
         switch (option) {
         case 'i': arguments.piano.ip = optarg; break;
         case 'p': arguments.piano.port = portIn(optarg); break;
         case 'a': arguments.piano.announceTo = optarg; break;
-        case 'm': arguments.piano.mac = QK::Piano::Communication::Models::ByteTools::GetMacBytes(optarg); hasMac = true; break;
+        case 'm':
+            arguments.piano.mac = QK::Piano::Communication::Models::ByteTools::GetMacBytes(optarg);
+            hasMac = true;
+            break;
         case 'd': arguments.piano.data = optarg; break;
         case 's': arguments.sounds = optarg; break;
         case 'h': arguments.headless = true; break;

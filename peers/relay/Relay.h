@@ -19,8 +19,8 @@ public:
     uint16_t port() const { return portOf(listener); }
 
     static constexpr size_t MaxClients = 256;
-    static constexpr size_t Unsent = 64 * 1024;     // bytes kept for a slow client before it is cut off
-    static constexpr double Rate = 32 * 1024;       // bytes a second read from one client: ten busy pianists
+    static constexpr size_t Unsent = 64 * 1024; // bytes kept for a slow client before it is cut off
+    static constexpr double Rate = 32 * 1024;   // bytes a second read from one client: ten busy pianists
     static constexpr double Burst = 32 * 1024;
 
 private:

@@ -25,7 +25,11 @@ public:
         std::swap(fd, other.fd);
         return *this;
     }
-    ~Fd() { if (fd >= 0) ::close(fd); }
+    ~Fd()
+    {
+        if (fd >= 0)
+            ::close(fd);
+    }
     operator int() const { return fd; }
 
 private:

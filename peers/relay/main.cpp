@@ -36,7 +36,8 @@ int run(int argc, char **argv)
     peers::Relay relay(ip, port);
     std::cout << "ready " << relay.port() << std::endl;
     const timespec second{1, 0};
-    while (::sigtimedwait(&ends, nullptr, &second) < 0 && (!parent || ::getppid() == parent)) {}
+    while (::sigtimedwait(&ends, nullptr, &second) < 0 && (!parent || ::getppid() == parent)) {
+    }
     return 0;
 }
 }

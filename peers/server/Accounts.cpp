@@ -25,7 +25,9 @@ QByteArray scrypt(const QString &password, const QByteArray &salt)
 {
     QByteArray text = password.toUtf8(), key(32, Qt::Uninitialized);
     if (EVP_PBE_scrypt(text.constData(), size_t(text.size()), reinterpret_cast<const unsigned char *>(salt.constData()),
-                       size_t(salt.size()), 1 << 14, 8, 1, 64 << 20, reinterpret_cast<unsigned char *>(key.data()), size_t(key.size())) != 1)
+                       size_t(salt.size()), 1 << 14, 8, 1, 64 << 20, reinterpret_cast<unsigned char *>(key.data()),
+                       size_t(key.size()))
+        != 1)
         throw std::runtime_error("scrypt failed");
     return key;
 }
@@ -144,7 +146,8 @@ User Api::user(qint64 id)
             (SELECT COALESCE(SUM(Duration), 0) FROM PlayInfo WHERE UserId = u.Id AND julianday(CreateTime) > julianday('now', '-1 month')) AS MonthDuration,
             (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0) AS CreativeCount,
             (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0 AND Published = 1) AS PublishCount
-        FROM User u WHERE u.Id = ? AND u.Deleted = 0)", id);
+        FROM User u WHERE u.Id = ? AND u.Deleted = 0)",
+                                id);
     if (!found)
         throw Refusal(QStringLiteral("用户不存在"));
     return *std::move(found);
@@ -176,68 +179,81 @@ void addAccounts(Api &api)
         return answer;
     };
 
-    api.on("GET", "UserRL/GetTime", [](const Call &) { return reply(api::localNow()); }, Api::Access::Open);
+    api.on(
+        "GET", "UserRL/GetTime", [](const Call &) { return reply(api::localNow()); }, Api::Access::Open);
 
-    api.on("POST", "UserRL/GetSMSCode/{}/{}/{}/{}", [=, &api](const Call &call) {
-        qint64 purpose = call.number(0);
-        QString telephone = call.args[1];
-        checkProof(call, telephone, call.record<api::PostString>().Pstr);
-        static const QRegularExpression number(QStringLiteral("^[0-9]{5,15}$"));
-        if (!number.match(telephone).hasMatch())
-            throw Refusal(QStringLiteral("手机号格式错误"));
-        bool known = accountOf(telephone);
-        if (purpose == qint64(api::SmsCodeTypeEnum::注册) && known)
-            throw Refusal(QStringLiteral("手机号已注册"));
-        if (purpose == qint64(api::SmsCodeTypeEnum::找回密码) && !known)
-            throw Refusal(QStringLiteral("手机号未注册"));
-        if (purpose != qint64(api::SmsCodeTypeEnum::注册) && purpose != qint64(api::SmsCodeTypeEnum::找回密码))
-            throw Refusal(QStringLiteral("请求格式错误"));
-        api.options.say(QStringLiteral("sms %1 %2").arg(telephone).arg(codes->make(telephone, int(purpose))));
-        return reply(true);
-    }, Api::Access::Open);
+    api.on(
+        "POST", "UserRL/GetSMSCode/{}/{}/{}/{}",
+        [=, &api](const Call &call) {
+            qint64 purpose = call.number(0);
+            QString telephone = call.args[1];
+            checkProof(call, telephone, call.record<api::PostString>().Pstr);
+            static const QRegularExpression number(QStringLiteral("^[0-9]{5,15}$"));
+            if (!number.match(telephone).hasMatch())
+                throw Refusal(QStringLiteral("手机号格式错误"));
+            bool known = accountOf(telephone);
+            if (purpose == qint64(api::SmsCodeTypeEnum::注册) && known)
+                throw Refusal(QStringLiteral("手机号已注册"));
+            if (purpose == qint64(api::SmsCodeTypeEnum::找回密码) && !known)
+                throw Refusal(QStringLiteral("手机号未注册"));
+            if (purpose != qint64(api::SmsCodeTypeEnum::注册) && purpose != qint64(api::SmsCodeTypeEnum::找回密码))
+                throw Refusal(QStringLiteral("请求格式错误"));
+            api.options.say(QStringLiteral("sms %1 %2").arg(telephone).arg(codes->make(telephone, int(purpose))));
+            return reply(true);
+        },
+        Api::Access::Open);
 
-    api.on("POST", "UserRL/RegBySMSCode/{}/{}/{}", [=, &db](const Call &call) {
-        auto asked = call.record<BaseUser>();
-        checkProof(call, asked.Telephone, asked.VideoUrl);
-        needPassword(asked.Password);
-        codes->use(asked.Telephone, int(api::SmsCodeTypeEnum::注册), call.number(0));
-        if (accountOf(asked.Telephone))
-            throw Refusal(QStringLiteral("手机号已注册"));
-        User made;
-        made.Telephone = asked.Telephone;
-        made.NickName = asked.NickName.isEmpty() ? asked.Telephone : asked.NickName;
-        made.Enable = 1;
-        db.insert(made);
-        passwords->set(made.Id, asked.Password);
-        return reply(true);
-    }, Api::Access::Open);
+    api.on(
+        "POST", "UserRL/RegBySMSCode/{}/{}/{}",
+        [=, &db](const Call &call) {
+            auto asked = call.record<BaseUser>();
+            checkProof(call, asked.Telephone, asked.VideoUrl);
+            needPassword(asked.Password);
+            codes->use(asked.Telephone, int(api::SmsCodeTypeEnum::注册), call.number(0));
+            if (accountOf(asked.Telephone))
+                throw Refusal(QStringLiteral("手机号已注册"));
+            User made;
+            made.Telephone = asked.Telephone;
+            made.NickName = asked.NickName.isEmpty() ? asked.Telephone : asked.NickName;
+            made.Enable = 1;
+            db.insert(made);
+            passwords->set(made.Id, asked.Password);
+            return reply(true);
+        },
+        Api::Access::Open);
 
-    api.on("POST", "UserRL/Login/{}/{}", [=, &db](const Call &call) {
-        auto asked = call.record<LoginUser>();
-        checkProof(call, asked.Telephone, asked.OldPass);
-        qint64 id = accountOf(asked.Telephone);
-        if (!id && db.value<qint64>("SELECT Id FROM User WHERE Telephone = ?", asked.Telephone))
-            throw Refusal(QStringLiteral("用户已被删除"));
-        if (!id || !passwords->fits(id, asked.Password))
-            throw Refusal(QStringLiteral("用户名/手机号不存在，或者密码不正确。"));
-        Reply answer = withUser(reply(true), id);
-        answer.Token = randomText(32);
-        db.run("INSERT INTO Token (Hash, UserId) VALUES (?, ?)", hashToken(answer.Token), id);
-        return answer;
-    }, Api::Access::Open);
+    api.on(
+        "POST", "UserRL/Login/{}/{}",
+        [=, &db](const Call &call) {
+            auto asked = call.record<LoginUser>();
+            checkProof(call, asked.Telephone, asked.OldPass);
+            qint64 id = accountOf(asked.Telephone);
+            if (!id && db.value<qint64>("SELECT Id FROM User WHERE Telephone = ?", asked.Telephone))
+                throw Refusal(QStringLiteral("用户已被删除"));
+            if (!id || !passwords->fits(id, asked.Password))
+                throw Refusal(QStringLiteral("用户名/手机号不存在，或者密码不正确。"));
+            Reply answer = withUser(reply(true), id);
+            answer.Token = randomText(32);
+            db.run("INSERT INTO Token (Hash, UserId) VALUES (?, ?)", hashToken(answer.Token), id);
+            return answer;
+        },
+        Api::Access::Open);
 
-    api.on("POST", "UserRL/FindPassBySMSCode/{}/{}/{}", [=, &db](const Call &call) {
-        auto asked = call.record<LoginUser>();
-        checkProof(call, asked.Telephone, asked.OldPass);
-        needPassword(asked.Password);
-        codes->use(asked.Telephone, int(api::SmsCodeTypeEnum::找回密码), call.number(0));
-        qint64 id = accountOf(asked.Telephone);
-        if (!id)
-            throw Refusal(QStringLiteral("手机号未注册"));
-        passwords->set(id, asked.Password);
-        db.run("DELETE FROM Token WHERE UserId = ?", id);
-        return reply(true);
-    }, Api::Access::Open);
+    api.on(
+        "POST", "UserRL/FindPassBySMSCode/{}/{}/{}",
+        [=, &db](const Call &call) {
+            auto asked = call.record<LoginUser>();
+            checkProof(call, asked.Telephone, asked.OldPass);
+            needPassword(asked.Password);
+            codes->use(asked.Telephone, int(api::SmsCodeTypeEnum::找回密码), call.number(0));
+            qint64 id = accountOf(asked.Telephone);
+            if (!id)
+                throw Refusal(QStringLiteral("手机号未注册"));
+            passwords->set(id, asked.Password);
+            db.run("DELETE FROM Token WHERE UserId = ?", id);
+            return reply(true);
+        },
+        Api::Access::Open);
 
     api.on("GET", "UserInfo", [=](const Call &call) { return withUser(reply(true), call.userId); });
 
@@ -251,8 +267,9 @@ void addAccounts(Api &api)
     api.on("POST", "UserInfo/Update", [=, &api, &db](const Call &call) {
         auto asked = call.record<BaseUser>();
         auto stored = db.get<User>(call.userId);
-        for (auto field : {&BaseUser::UserName, &BaseUser::RealName, &BaseUser::Title, &BaseUser::NickName, &BaseUser::HeaderImg,
-                           &BaseUser::Address, &BaseUser::Summary, &BaseUser::DetailsImg, &BaseUser::CoverImg, &BaseUser::VideoUrl})
+        for (auto field :
+             {&BaseUser::UserName, &BaseUser::RealName, &BaseUser::Title, &BaseUser::NickName, &BaseUser::HeaderImg,
+              &BaseUser::Address, &BaseUser::Summary, &BaseUser::DetailsImg, &BaseUser::CoverImg, &BaseUser::VideoUrl})
             (*stored).*field = asked.*field;
         stored->Sex = asked.Sex;
         stored->Age = asked.Age;
@@ -292,8 +309,9 @@ void addAccounts(Api &api)
         empty.Telephone = stored->Telephone;
         empty.Deleted = 1;
         db.update(empty);
-        for (const char *table : {"Password", "Token", "QualificationAudit", "UploadFile", "PlayInfo", "Catalog", "Collection",
-                                  "Comment", "LiveRoom", "PracticerRoom", "PracticerRoomHistory", "PracticerChunk", "PracticerRecord"})
+        for (const char *table :
+             {"Password", "Token", "QualificationAudit", "UploadFile", "PlayInfo", "Catalog", "Collection", "Comment", "LiveRoom",
+              "PracticerRoom", "PracticerRoomHistory", "PracticerChunk", "PracticerRecord"})
             db.run("DELETE FROM " + QByteArray(table) + " WHERE UserId = ?", call.userId);
         db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
         db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);

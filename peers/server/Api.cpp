@@ -81,7 +81,9 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
 Api::~Api() = default;
 
 void Api::on(const char *verb, const char *path, Handler handler, Access access, qsizetype limit)
-{ routes.push_back({verb, QString::fromLatin1(path).split(u'/'), std::move(handler), access, limit}); }
+{
+    routes.push_back({verb, QString::fromLatin1(path).split(u'/'), std::move(handler), access, limit});
+}
 
 // The fixed parts of a path are taken in any case: callers write "UserRL" and "UserRl".
 const Api::Route *Api::route(const QByteArray &verb, const QStringList &path, QStringList *args) const
@@ -161,7 +163,8 @@ fs::path Api::file(const QStringList &path) const
 {
     fs::path found = files;
     for (const QString &part : path) {
-        if (part.isEmpty() || part == QLatin1String(".") || part == QLatin1String("..") || part.contains(u'/') || part.contains(QChar(0)))
+        if (part.isEmpty() || part == QLatin1String(".") || part == QLatin1String("..") || part.contains(u'/')
+            || part.contains(QChar(0)))
             return {};
         found /= part.toStdString();
     }
@@ -170,7 +173,9 @@ fs::path Api::file(const QStringList &path) const
 }
 
 QString Api::newPath(qint64 userId, const QString &extension) const
-{ return QStringLiteral("user/%1/%2.%3").arg(userId).arg(randomText(16), extension); }
+{
+    return QStringLiteral("user/%1/%2.%3").arg(userId).arg(randomText(16), extension);
+}
 
 QString Api::store(qint64 userId, const QByteArray &bytes, const QString &extension)
 {

@@ -24,7 +24,7 @@ struct Refusal : std::runtime_error {
 inline constexpr int LoggedOut = 401;
 
 struct Call {
-    QStringList args;  // the variable parts of the path, decoded
+    QStringList args; // the variable parts of the path, decoded
     QByteArray body;
     QString host;      // as the caller addressed this server, with "http(s)://" and a "/" at the end
     qint64 userId = 0; // whose token came along; 0 for the calls that need none
@@ -66,7 +66,9 @@ template <class T> Reply reply(const QList<T> &list, qint64 total = -1, int limi
 struct Page {
     explicit Page(const api::PageTablePara &asked) : Page(asked.page, asked.limit) {}
     Page(qint64 page, qint64 limit)
-        : limit(std::clamp(limit, qint64(1), qint64(50000))), offset((std::clamp(page, qint64(1), qint64(1) << 31) - 1) * this->limit) {}
+        : limit(std::clamp(limit, qint64(1), qint64(50000))),
+          offset((std::clamp(page, qint64(1), qint64(1) << 31) - 1) * this->limit)
+    {}
     qint64 limit, offset;
 };
 

@@ -13,7 +13,8 @@ Database::Database(const std::filesystem::path &file)
     int result = sqlite3_open(file.c_str(), &db);
     sqlite3_busy_timeout(db, 1000);
     if (result == SQLITE_OK) // exclusive: a second server would close the live rooms of the first
-        result = sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL", nullptr, nullptr, nullptr);
+        result = sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL",
+                              nullptr, nullptr, nullptr);
     if (result != SQLITE_OK) {
         std::string why = sqlite3_errmsg(db);
         sqlite3_close(db);
@@ -46,7 +47,9 @@ Database::Transaction::~Transaction()
 }
 
 Database::Statement::Statement(sqlite3 *db, const QByteArray &sql) : db(db)
-{ check(sqlite3_prepare_v2(db, sql.constData(), int(sql.size()), &statement, nullptr)); }
+{
+    check(sqlite3_prepare_v2(db, sql.constData(), int(sql.size()), &statement, nullptr));
+}
 
 Database::Statement::~Statement() { sqlite3_finalize(statement); }
 
@@ -73,7 +76,9 @@ void Database::Statement::bind(int at, const QByteArray &value)
 }
 
 void Database::Statement::bind(int at, const QDateTime &value)
-{ bind(at, value.isValid() ? api::toJson(value).toString() : QString()); }
+{
+    bind(at, value.isValid() ? api::toJson(value).toString() : QString());
+}
 
 bool Database::Statement::step()
 {

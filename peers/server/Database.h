@@ -58,7 +58,8 @@ public:
     {
         Statement statement(db, sql);
         statement.bindAll(args...);
-        while (statement.step()) {}
+        while (statement.step()) {
+        }
         return changes();
     }
 
@@ -110,7 +111,9 @@ public:
     }
 
     template <api::Record T> std::optional<T> get(qint64 id)
-    { return first<T>("SELECT * FROM " + QByteArray(TableOf<T>) + " WHERE Id = ?", id); }
+    {
+        return first<T>("SELECT * FROM " + QByteArray(TableOf<T>) + " WHERE Id = ?", id);
+    }
 
     template <api::Record T> void createTable()
     {

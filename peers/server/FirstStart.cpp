@@ -84,7 +84,10 @@ QByteArray logo()
 
 void addUsers(Api &api)
 {
-    struct Person { const char *name, *summary, *address; int sex, birth; };
+    struct Person {
+        const char *name, *summary, *address;
+        int sex, birth;
+    };
     static constexpr Person people[] = {
         {"林音老师", "弹琴二十年，教琴十二年。慢慢来，比较快。", "上海市|徐汇区", 2, 1985},
         {"周一鸣老师", "古典为主，偶尔爵士。欢迎来我的直播课。", "广东省|广州市", 1, 1990},
@@ -124,7 +127,8 @@ void addSongs(Api &api)
         api.db.insert(record);
         record.MusicPath = QStringLiteral("music/%1/").arg(record.Id);
         auto write = [&](const char *name, const QByteArray &bytes) {
-            base::writeFile(api.files / (record.MusicPath + QLatin1String(name)).toStdString(), {bytes.constData(), size_t(bytes.size())});
+            base::writeFile(api.files / (record.MusicPath + QLatin1String(name)).toStdString(),
+                            {bytes.constData(), size_t(bytes.size())});
             return QString::fromLatin1(name);
         };
         record.Poster = write("poster.jpg", song.poster);

@@ -30,21 +30,14 @@ bool exists(Database &db, int kind, qint64 id)
     switch (CollectionEnum(kind)) {
     case CollectionEnum::用户:
     case CollectionEnum::学员:
-    case CollectionEnum::教师:
-        return db.value<qint64>("SELECT 1 FROM User WHERE Id = ? AND Deleted = 0", id);
-    case CollectionEnum::曲谱:
-        return db.value<qint64>("SELECT 1 FROM Music WHERE Id = ? AND Deleted = 0", id);
+    case CollectionEnum::教师: return db.value<qint64>("SELECT 1 FROM User WHERE Id = ? AND Deleted = 0", id);
+    case CollectionEnum::曲谱: return db.value<qint64>("SELECT 1 FROM Music WHERE Id = ? AND Deleted = 0", id);
     case CollectionEnum::练习:
-    case CollectionEnum::弹奏:
-        return db.value<qint64>("SELECT 1 FROM PlayInfo WHERE Id = ?", id);
-    case CollectionEnum::评论:
-        return db.value<qint64>("SELECT 1 FROM Comment WHERE Id = ?", id);
-    case CollectionEnum::创作:
-        return db.value<qint64>("SELECT 1 FROM CreativeCenter WHERE Id = ? AND Deleted = 0", id);
-    case CollectionEnum::直播:
-        return db.value<qint64>("SELECT 1 FROM LiveRoom WHERE Id = ?", id);
-    default:
-        return false;
+    case CollectionEnum::弹奏: return db.value<qint64>("SELECT 1 FROM PlayInfo WHERE Id = ?", id);
+    case CollectionEnum::评论: return db.value<qint64>("SELECT 1 FROM Comment WHERE Id = ?", id);
+    case CollectionEnum::创作: return db.value<qint64>("SELECT 1 FROM CreativeCenter WHERE Id = ? AND Deleted = 0", id);
+    case CollectionEnum::直播: return db.value<qint64>("SELECT 1 FROM LiveRoom WHERE Id = ?", id);
+    default: return false;
     }
 }
 
@@ -58,7 +51,8 @@ void addLibrary(Api &api)
     db.createTable<Collection>();
     db.createTable<Catalog>();
     db.createTable<ViewComment>();
-    db.run("CREATE TABLE IF NOT EXISTS Chapter (Book TEXT, BookAt INTEGER, Name TEXT, At INTEGER)"); // a book without chapters: one null name
+    db.run("CREATE TABLE IF NOT EXISTS Chapter (Book TEXT, BookAt INTEGER, Name TEXT, At INTEGER)"); // a book without chapters:
+                                                                                                     // one null name
     db.run("CREATE INDEX IF NOT EXISTS PlayInfoUser ON PlayInfo (UserId, MusicId)");
     db.run("CREATE INDEX IF NOT EXISTS PlayInfoMusic ON PlayInfo (MusicId)");
     db.run("CREATE INDEX IF NOT EXISTS CollectionUser ON Collection (UserId, FavoritesEnumId, CollectionEnumId)");
@@ -70,10 +64,12 @@ void addLibrary(Api &api)
         Page page(asked);
         qint64 level = call.number(0);
         QString text = asked.SearchParams.trimmed();
-        static const QByteArray where = "(?1 = 999 OR Level = ?1) AND (?2 = '' OR instr(Title, ?2) OR instr(Composer, ?2) OR instr(Tags, ?2)) ";
+        static const QByteArray where =
+            "(?1 = 999 OR Level = ?1) AND (?2 = '' OR instr(Title, ?2) OR instr(Composer, ?2) OR instr(Tags, ?2)) ";
         text = text.isNull() ? QLatin1String("") : text;
-        return reply(db.list<Music>(Songs + "AND " + where + "ORDER BY Id LIMIT ?3 OFFSET ?4", level, text, page.limit, page.offset),
-                     db.value<qint64>("SELECT COUNT(*) FROM Music WHERE Deleted = 0 AND " + where, level, text), int(page.limit));
+        return reply(
+            db.list<Music>(Songs + "AND " + where + "ORDER BY Id LIMIT ?3 OFFSET ?4", level, text, page.limit, page.offset),
+            db.value<qint64>("SELECT COUNT(*) FROM Music WHERE Deleted = 0 AND " + where, level, text), int(page.limit));
     });
 
     api.on("GET", "Music/Info/{}", [&db](const Call &call) {
@@ -94,12 +90,18 @@ void addLibrary(Api &api)
         return reply(db.list<api::ViewRank>(R"(
             SELECT row_number() OVER (ORDER BY MAX(p.Grades) DESC, MIN(p.Id)) AS IDS, p.UserId AS UserID, u.NickName, u.HeaderImg,
                 SUM(p.Duration) AS Duration, MAX(p.Grades) AS Grades, u.Organization
-            FROM PlayInfo p JOIN User u ON u.Id = p.UserId WHERE p.MusicId = ? AND p.GameTypeId = 1 GROUP BY p.UserId ORDER BY IDS LIMIT 100)", call.number(0)));
+            FROM PlayInfo p JOIN User u ON u.Id = p.UserId WHERE p.MusicId = ? AND p.GameTypeId = 1 GROUP BY p.UserId ORDER BY IDS LIMIT 100)",
+                                            call.number(0)));
     });
 
     api.on("GET", "Music/MusicTags", [](const Call &) {
-        return reply(QMap<QString, QString>{{"pop-hits", "流行金曲"}, {"classical-music", "古典音乐"}, {"most-popular", "最受欢迎"},
-                                            {"film-tv", "影视音乐"}, {"autoplay", "自动演奏"}, {"asian-pop", "亚洲流行"}, {"games", "游戏音乐"}});
+        return reply(QMap<QString, QString>{{"pop-hits", "流行金曲"},
+                                            {"classical-music", "古典音乐"},
+                                            {"most-popular", "最受欢迎"},
+                                            {"film-tv", "影视音乐"},
+                                            {"autoplay", "自动演奏"},
+                                            {"asian-pop", "亚洲流行"},
+                                            {"games", "游戏音乐"}});
     });
 
     api.on("GET", "ADInfo", [](const Call &) { return reply(QList<QString>()); });
@@ -107,24 +109,29 @@ void addLibrary(Api &api)
     api.on("GET", "Music/textbooklist", [&db](const Call &) {
         QList<api::TextBooks> books;
         for (const QString &name : db.values<QString>("SELECT Book FROM Chapter GROUP BY Book ORDER BY MIN(BookAt)"))
-            books.append({name, db.values<QString>("SELECT Name FROM Chapter WHERE Book = ? AND Name IS NOT NULL ORDER BY At", name)});
+            books.append(
+                {name, db.values<QString>("SELECT Name FROM Chapter WHERE Book = ? AND Name IS NOT NULL ORDER BY At", name)});
         return reply(books);
     });
 
     api.on("GET", "Music/textbookmusic/{}/{}", [&db](const Call &call) {
-        return reply(db.list<Music>(Songs + "AND BaseType = ?1 AND (?2 = '0' OR Tags = ?2) ORDER BY Id", call.args[0], call.args[1]));
+        return reply(
+            db.list<Music>(Songs + "AND BaseType = ?1 AND (?2 = '0' OR Tags = ?2) ORDER BY Id", call.args[0], call.args[1]));
     });
 
-    api.on("POST", "Play/Save", [&db](const Call &call) {
-        auto result = call.record<PlayInfo>();
-        result.Duration = std::clamp(result.Duration, 0, 24 * 60 * 60); // it is added up
-        result.UserId = call.userId;
-        result.Like = result.Deleted = 0;
-        db.insert(result);
-        db.run("UPDATE Music SET PlayCount = PlayCount + 1 WHERE Id = ?", result.MusicId);
-        result.PlayData = QString(); // the caller has it
-        return reply(result);
-    }, Api::Access::Token, Api::LargeBody);
+    api.on(
+        "POST", "Play/Save",
+        [&db](const Call &call) {
+            auto result = call.record<PlayInfo>();
+            result.Duration = std::clamp(result.Duration, 0, 24 * 60 * 60); // it is added up
+            result.UserId = call.userId;
+            result.Like = result.Deleted = 0;
+            db.insert(result);
+            db.run("UPDATE Music SET PlayCount = PlayCount + 1 WHERE Id = ?", result.MusicId);
+            result.PlayData = QString(); // the caller has it
+            return reply(result);
+        },
+        Api::Access::Token, Api::LargeBody);
 
     api.on("POST", "Play/List/{}", [&db](const Call &call) {
         auto asked = call.record<api::PageTablePara>();
@@ -132,8 +139,8 @@ void addLibrary(Api &api)
         static const QString OfSong = QStringLiteral("_MusicId|");
         qint64 song = asked.SearchParams.startsWith(OfSong) ? asked.SearchParams.mid(OfSong.size()).toLongLong() : 0;
         static const QByteArray where = "FROM PlayInfo WHERE UserId = ?1 AND GameTypeId = ?2 AND (?3 = 0 OR MusicId = ?3) ";
-        return reply(db.list<PlayInfo>("SELECT *, NULL AS PlayData " + where + "ORDER BY Id DESC LIMIT ?4 OFFSET ?5",
-                                       call.userId, call.number(0), song, page.limit, page.offset),
+        return reply(db.list<PlayInfo>("SELECT *, NULL AS PlayData " + where + "ORDER BY Id DESC LIMIT ?4 OFFSET ?5", call.userId,
+                                       call.number(0), song, page.limit, page.offset),
                      db.value<qint64>("SELECT COUNT(*) " + where, call.userId, call.number(0), song), int(page.limit));
     });
 
@@ -149,13 +156,14 @@ void addLibrary(Api &api)
         return reply(db.list<Collection>(R"(
             SELECT * FROM Collection WHERE (UserId = ?1 OR (CollectionEnumId = 0 AND ContentId = ?1))
                 AND (?2 = 999 OR FavoritesEnumId = ?2) AND (?3 = 999 OR CollectionEnumId = ?3) AND (?4 = 0 OR CatalogId = ?4) ORDER BY Id)",
-            call.userId, call.number(0), call.number(1), call.number(2)));
+                                         call.userId, call.number(0), call.number(1), call.number(2)));
     });
 
     api.on("POST", "Collection/Add", [&db](const Call &call) {
         auto asked = call.record<Collection>();
-        auto known = db.first<Collection>("SELECT * FROM Collection WHERE UserId = ? AND FavoritesEnumId = ? AND CollectionEnumId = ? AND ContentId = ?",
-                                          call.userId, asked.FavoritesEnumId, asked.CollectionEnumId, asked.ContentId);
+        auto known = db.first<Collection>(
+            "SELECT * FROM Collection WHERE UserId = ? AND FavoritesEnumId = ? AND CollectionEnumId = ? AND ContentId = ?",
+            call.userId, asked.FavoritesEnumId, asked.CollectionEnumId, asked.ContentId);
         if (known)
             return reply(*known);
         if (!exists(db, asked.CollectionEnumId, asked.ContentId))
@@ -173,7 +181,8 @@ void addLibrary(Api &api)
     });
 
     auto catalogs = [&db](qint64 userId, qint64 kind) {
-        return reply(db.list<Catalog>("SELECT * FROM Catalog WHERE UserId = ?1 AND (?2 = 999 OR CollectionEnumId = ?2) ORDER BY Id", userId, kind));
+        return reply(db.list<Catalog>(
+            "SELECT * FROM Catalog WHERE UserId = ?1 AND (?2 = 999 OR CollectionEnumId = ?2) ORDER BY Id", userId, kind));
     };
     api.on("GET", "Catalog/My/{}", [=](const Call &call) { return catalogs(call.userId, call.number(0)); });
     api.on("POST", "Catalog/Add", [=, &db](const Call &call) {
@@ -222,7 +231,8 @@ void addLibrary(Api &api)
 
     // After "Comment/Del/{}", which has its shape.
     api.on("GET", "Comment/{}/{}", [&db](const Call &call) {
-        return reply(db.list<ViewComment>(Comments + "WHERE c.CollectionEnumId = ? AND c.ContentId = ? ORDER BY c.Id DESC", call.number(0), call.number(1)));
+        return reply(db.list<ViewComment>(Comments + "WHERE c.CollectionEnumId = ? AND c.ContentId = ? ORDER BY c.Id DESC",
+                                          call.number(0), call.number(1)));
     });
 }
 

@@ -154,7 +154,8 @@ void addPractice(Api &api)
     };
 
     auto openingOf = [&db](const PracticerRoom &room) {
-        auto last = db.first<PracticerRoomHistory>("SELECT * FROM PracticerRoomHistory WHERE Practicer_Room_Id = ? ORDER BY Id DESC LIMIT 1", room.Id);
+        auto last = db.first<PracticerRoomHistory>(
+            "SELECT * FROM PracticerRoomHistory WHERE Practicer_Room_Id = ? ORDER BY Id DESC LIMIT 1", room.Id);
         if (last && last->EndTime > QDateTime::currentDateTime())
             return *std::move(last);
         PracticerRoomHistory opening;
@@ -173,8 +174,10 @@ void addPractice(Api &api)
     // Those who practise in an opening see one another; what they played is for the teacher.
     auto openingFor = [&db](const Call &call, qint64 id) {
         auto opening = db.get<PracticerRoomHistory>(id);
-        if (!opening || (opening->UserId != call.userId
-                         && !db.value<qint64>("SELECT 1 FROM PracticerRecord WHERE Practicer_Room_History_Id = ? AND UserId = ?", id, call.userId)))
+        if (!opening
+            || (opening->UserId != call.userId
+                && !db.value<qint64>("SELECT 1 FROM PracticerRecord WHERE Practicer_Room_History_Id = ? AND UserId = ?", id,
+                                     call.userId)))
             throw Refusal(QStringLiteral("练习房不存在"));
         return *std::move(opening);
     };
@@ -189,7 +192,8 @@ void addPractice(Api &api)
     // A new name each time: phones keep files by their address.
     auto writeKeyFile = [&api, &db](PracticerRecord &record) {
         QByteArray keys;
-        for (const QByteArray &chunk : db.values<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id", record.Id))
+        for (const QByteArray &chunk :
+             db.values<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id", record.Id))
             keys += chunk;
         if (keys.isEmpty())
             return;
@@ -233,7 +237,8 @@ void addPractice(Api &api)
         PracticerRoom room = roomOf(call.args[0]);
         room.Online = db.value<int>(R"(
             SELECT COUNT(DISTINCT r.UserId) FROM PracticerRecord r JOIN PracticerRoomHistory h ON h.Id = r.Practicer_Room_History_Id
-            WHERE h.Practicer_Room_Id = ? AND r.Status = 'Open' AND julianday(h.EndTime) > julianday(?))", room.Id, QDateTime::currentDateTime());
+            WHERE h.Practicer_Room_Id = ? AND r.Status = 'Open' AND julianday(h.EndTime) > julianday(?))",
+                                    room.Id, QDateTime::currentDateTime());
         return reply(room);
     });
 
@@ -245,13 +250,15 @@ void addPractice(Api &api)
             throw Refusal(QStringLiteral("只有群主可以查看"));
         return reply(db.list<PracticerRoomHistory>(R"(
             SELECT h.*, (SELECT COUNT(DISTINCT UserId) FROM PracticerRecord WHERE Practicer_Room_History_Id = h.Id) AS Online
-            FROM PracticerRoomHistory h WHERE Practicer_Room_Id = ? ORDER BY Id DESC)", room.Id));
+            FROM PracticerRoomHistory h WHERE Practicer_Room_Id = ? ORDER BY Id DESC)",
+                                                   room.Id));
     });
 
     api.on("GET", "PracticerRoom/RoomRecordUserList/{}", [=, &api, &db](const Call &call) {
         QList<api::User> users;
-        for (qint64 id : db.values<qint64>("SELECT UserId FROM PracticerRecord WHERE Practicer_Room_History_Id = ? GROUP BY UserId ORDER BY MIN(Id)",
-                                           openingFor(call, call.number(0)).Id))
+        for (qint64 id : db.values<qint64>(
+                 "SELECT UserId FROM PracticerRecord WHERE Practicer_Room_History_Id = ? GROUP BY UserId ORDER BY MIN(Id)",
+                 openingFor(call, call.number(0)).Id))
             users.append(api.publicUser(id));
         return reply(users);
     });
@@ -272,23 +279,27 @@ void addPractice(Api &api)
     });
 
     // The last keys may come after the record was closed; they belong to it all the same.
-    api.on("POST", "PracticerRoom/SavePracticerRecord/{}/{}/{}", [=, &db](const Call &call) {
-        PracticerRecord record = ownRecord(call, call.number(1));
-        auto sent = QByteArray::fromBase64Encoding(call.record<api::PostString>().Pstr.toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
-        const QByteArray &keys = sent.decoded;
-        if (record.key_cachepath != call.args[0] || !sent || keys.isEmpty() || keys.size() % KeySize)
-            throw Refusal(QStringLiteral("请求格式错误"));
-        if (record.key_count > 1000000)
-            throw Refusal(QStringLiteral("练习记录过长"));
-        db.run("INSERT INTO PracticerChunk (RecordId, UserId, Keys) VALUES (?, ?, ?)", record.Id, call.userId, keys);
-        record.key_count += int(keys.size() / KeySize);
-        record.EndTime = api::localNow();
-        record.practicer_time = int(record.StartTime.secsTo(record.EndTime));
-        if (!record.key_filepath.isEmpty())
-            writeKeyFile(record);
-        db.update(record);
-        return reply(true);
-    }, Api::Access::Token, 1 << 20);
+    api.on(
+        "POST", "PracticerRoom/SavePracticerRecord/{}/{}/{}",
+        [=, &db](const Call &call) {
+            PracticerRecord record = ownRecord(call, call.number(1));
+            auto sent = QByteArray::fromBase64Encoding(call.record<api::PostString>().Pstr.toLatin1(),
+                                                       QByteArray::AbortOnBase64DecodingErrors);
+            const QByteArray &keys = sent.decoded;
+            if (record.key_cachepath != call.args[0] || !sent || keys.isEmpty() || keys.size() % KeySize)
+                throw Refusal(QStringLiteral("请求格式错误"));
+            if (record.key_count > 1000000)
+                throw Refusal(QStringLiteral("练习记录过长"));
+            db.run("INSERT INTO PracticerChunk (RecordId, UserId, Keys) VALUES (?, ?, ?)", record.Id, call.userId, keys);
+            record.key_count += int(keys.size() / KeySize);
+            record.EndTime = api::localNow();
+            record.practicer_time = int(record.StartTime.secsTo(record.EndTime));
+            if (!record.key_filepath.isEmpty())
+                writeKeyFile(record);
+            db.update(record);
+            return reply(true);
+        },
+        Api::Access::Token, 1 << 20);
 
     api.on("GET", "PracticerRoom/SavePracticerRecordFile/{}", [=, &db](const Call &call) {
         PracticerRecord record = ownRecord(call, call.number(0));
@@ -306,23 +317,27 @@ void addPractice(Api &api)
         PracticerRoomHistory opening = openingFor(call, call.number(0));
         if (opening.UserId != call.userId && call.number(1) != call.userId)
             throw Refusal(QStringLiteral("只有群主可以查看"));
-        return reply(db.list<PracticerRecord>("SELECT * FROM PracticerRecord WHERE Practicer_Room_History_Id = ? AND UserId = ? ORDER BY Id DESC",
-                                              opening.Id, call.number(1)));
+        return reply(db.list<PracticerRecord>(
+            "SELECT * FROM PracticerRecord WHERE Practicer_Room_History_Id = ? AND UserId = ? ORDER BY Id DESC", opening.Id,
+            call.number(1)));
     });
 
     api.on("GET", "PracticerRoom/GetMyRecordHistory/{}", [&db](const Call &call) {
-        return reply(db.list<PracticerRecord>("SELECT * FROM PracticerRecord WHERE GroupId = ? AND UserId = ? ORDER BY Id DESC", call.args[0], call.userId));
+        return reply(db.list<PracticerRecord>("SELECT * FROM PracticerRecord WHERE GroupId = ? AND UserId = ? ORDER BY Id DESC",
+                                              call.args[0], call.userId));
     });
 
     api.on("GET", "PracticerRoom/RecordList/{}/{}", [&db](const Call &call) {
         auto record = db.first<PracticerRecord>(R"(
             SELECT r.* FROM PracticerRecord r JOIN PracticerRoom room ON room.Id = r.Practicer_Room_Id
-            WHERE r.key_cachepath = ?1 AND (r.UserId = ?2 OR room.UserId = ?2))", call.args[0], call.userId);
+            WHERE r.key_cachepath = ?1 AND (r.UserId = ?2 OR room.UserId = ?2))",
+                                                call.args[0], call.userId);
         if (!record)
             throw Refusal(QStringLiteral("练习记录不存在"));
         QList<QString> chunks;
-        for (const QByteArray &keys : db.values<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id LIMIT -1 OFFSET ?",
-                                                            record->Id, std::max(call.number(1), qint64(0))))
+        for (const QByteArray &keys :
+             db.values<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id LIMIT -1 OFFSET ?", record->Id,
+                                   std::max(call.number(1), qint64(0))))
             chunks.append(QString::fromLatin1(keys.toBase64()));
         return reply(chunks);
     });

@@ -34,9 +34,10 @@ QStringList partsOf(const std::string &target)
 const char *typeOf(const fs::path &file)
 {
     static const std::map<std::string, const char *> types{
-        {".jpg", "image/jpeg"}, {".jpeg", "image/jpeg"}, {".png", "image/png"}, {".gif", "image/gif"}, {".webp", "image/webp"},
-        {".bmp", "image/bmp"}, {".mp4", "video/mp4"}, {".m4v", "video/mp4"}, {".mov", "video/quicktime"}, {".webm", "video/webm"},
-        {".json", "application/json"}, {".txt", "text/plain; charset=utf-8"}};
+        {".jpg", "image/jpeg"},  {".jpeg", "image/jpeg"},       {".png", "image/png"},
+        {".gif", "image/gif"},   {".webp", "image/webp"},       {".bmp", "image/bmp"},
+        {".mp4", "video/mp4"},   {".m4v", "video/mp4"},         {".mov", "video/quicktime"},
+        {".webm", "video/webm"}, {".json", "application/json"}, {".txt", "text/plain; charset=utf-8"}};
     auto found = types.find(file.extension().string());
     return found == types.end() ? "application/octet-stream" : found->second;
 }
@@ -51,11 +52,14 @@ struct WebServer::Http {
 
     void get(const httplib::Request &request, httplib::Response &response);
     void post(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read);
-    void upload(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read, const QStringList &path);
+    void upload(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read,
+                const QStringList &path);
     void sendFile(const fs::path &file, httplib::Response &response);
     void goWrong(const httplib::Request &request, httplib::Response &response);
     QString hostOf(const httplib::Request &request) const
-    { return QLatin1String(secure ? "https://" : "http://") + QString::fromStdString(request.get_header_value("Host")) + u'/'; }
+    {
+        return QLatin1String(secure ? "https://" : "http://") + QString::fromStdString(request.get_header_value("Host")) + u'/';
+    }
 
     Options options;
     bool secure;
@@ -148,7 +152,8 @@ void WebServer::Http::get(const httplib::Request &request, httplib::Response &re
     QStringList path = partsOf(request.target);
     if (path.first().compare(QLatin1String("api"), Qt::CaseInsensitive) == 0) {
         path.removeFirst();
-        QByteArray text = api->answer("GET", path, {}, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
+        QByteArray text =
+            api->answer("GET", path, {}, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
         response.set_content(text.constData(), size_t(text.size()), Json);
     } else {
         sendFile(api->file(path), response);
@@ -196,13 +201,15 @@ void WebServer::Http::post(const httplib::Request &request, httplib::Response &r
             response.status = !called ? 404 : !fits ? 413 : 400;
             return;
         }
-        QByteArray text = api->answer("POST", path, body, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
+        QByteArray text =
+            api->answer("POST", path, body, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
         response.set_content(text.constData(), size_t(text.size()), Json);
     }
     goWrong(request, response);
 }
 
-void WebServer::Http::upload(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read, const QStringList &path)
+void WebServer::Http::upload(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read,
+                             const QStringList &path)
 {
     std::optional<Api::Upload> accepted;
     Reply refused;
@@ -216,7 +223,11 @@ void WebServer::Http::upload(const httplib::Request &request, httplib::Response 
     fs::path received = api->options.data / "incoming" / randomText(16).toStdString();
     struct Remover { // of what isn't taken over
         const fs::path &file;
-        ~Remover() { std::error_code error; fs::remove(file, error); }
+        ~Remover()
+        {
+            std::error_code error;
+            fs::remove(file, error);
+        }
     } remover{received};
     std::ofstream file(received, std::ios::binary);
     QString name;
@@ -295,8 +306,11 @@ void WebServer::misbehave(Trouble trouble, int milliseconds, const QString &addr
 bool WebServer::command(const QString &line)
 {
     const QStringList words = line.simplified().split(u' ');
-    static const std::map<QString, Trouble> troubles{{"well", Trouble::None}, {"late", Trouble::Late}, {"silent", Trouble::Silent},
-                                                     {"cut", Trouble::CutOff}, {"garbage", Trouble::Garbage}};
+    static const std::map<QString, Trouble> troubles{{"well", Trouble::None},
+                                                     {"late", Trouble::Late},
+                                                     {"silent", Trouble::Silent},
+                                                     {"cut", Trouble::CutOff},
+                                                     {"garbage", Trouble::Garbage}};
     auto found = troubles.find(words[0]);
     if (found == troubles.end()) {
         try {

@@ -14,11 +14,11 @@ namespace server {
 class WebServer {
 public:
     struct Options {
-        std::filesystem::path data;  // created and filled when empty
-        std::filesystem::path keys;  // key table shared with the app; by default keys.txt in the data folder. Made when missing
-        int port = 0;                // 0 takes a free one
-        QString ip = QStringLiteral("127.0.0.1"); // any other address needs https
-        std::filesystem::path certificate, key;   // PEM files for https
+        std::filesystem::path data; // created and filled when empty
+        std::filesystem::path keys; // key table shared with the app; by default keys.txt in the data folder. Made when missing
+        int port = 0;               // 0 takes a free one
+        QString ip = QStringLiteral("127.0.0.1");    // any other address needs https
+        std::filesystem::path certificate, key;      // PEM files for https
         QString relay = QStringLiteral("127.0.0.1"); // under which phones reach the relays of live rooms
         std::filesystem::path relayProgram;          // by default qinfang-relay beside this program
         std::function<void(const QString &)> say;    // gets "sms TELEPHONE CODE" and "review ID TITLE", on any thread

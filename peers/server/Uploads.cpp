@@ -27,7 +27,9 @@ constexpr const char *Known = "SELECT * FROM UploadFile WHERE UserId = ? AND Fil
 }
 
 QByteArray encipher(const QByteArray &plain, int slot)
-{ return QK::Helper::AESHelper::Encrypt(QK::Helper::ZipHelper::GZipCompress(plain), slot); }
+{
+    return QK::Helper::AESHelper::Encrypt(QK::Helper::ZipHelper::GZipCompress(plain), slot);
+}
 
 Api::Upload Api::beginUpload(const QStringList &path, const QString &authorization)
 {
@@ -65,7 +67,8 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
             throw Refusal(QStringLiteral("文件不完整，请重新上传"));
         user(upload.userId); // the account may have gone meanwhile
 
-        if (auto known = db.first<UploadFile>(QByteArray(Known) + " AND SecretCode = ?", upload.userId, upload.fileType, upload.hash, upload.slot)) {
+        if (auto known = db.first<UploadFile>(QByteArray(Known) + " AND SecretCode = ?", upload.userId, upload.fileType,
+                                              upload.hash, upload.slot)) {
             known->ID = int(known->Id);
             return reply(*known);
         }
@@ -104,8 +107,9 @@ QString Api::keyFile(qint64 userId, const QString &path, int slot)
     if (!bytes)
         throw Refusal(QStringLiteral("作品的演奏数据不存在，请重新上传"));
     using QK::Helper::AESHelper;
-    stored->Path = store(userId, AESHelper::Encrypt(AESHelper::Decrypt(QByteArray::fromStdString(*bytes), stored->SecretCode), slot),
-                         QStringLiteral("key"));
+    stored->Path =
+        store(userId, AESHelper::Encrypt(AESHelper::Decrypt(QByteArray::fromStdString(*bytes), stored->SecretCode), slot),
+              QStringLiteral("key"));
     stored->SecretCode = slot;
     db.insert(*stored);
     return stored->Path;
@@ -128,12 +132,15 @@ void addFiles(Api &api)
 
     api.on("GET", "Upload/List/{}/{}/{}", [&db](const Call &call) {
         Page page(call.number(1), call.number(2));
-        auto found = db.list<UploadFile>("SELECT * FROM UploadFile WHERE UserId = ? AND FileType = ? ORDER BY Id DESC LIMIT ? OFFSET ?",
-                                         call.userId, call.number(0), page.limit, page.offset);
+        auto found =
+            db.list<UploadFile>("SELECT * FROM UploadFile WHERE UserId = ? AND FileType = ? ORDER BY Id DESC LIMIT ? OFFSET ?",
+                                call.userId, call.number(0), page.limit, page.offset);
         for (UploadFile &file : found)
             file.ID = int(file.Id);
-        return reply(found, db.value<qint64>("SELECT COUNT(*) FROM UploadFile WHERE UserId = ? AND FileType = ?", call.userId, call.number(0)),
-                     int(page.limit));
+        return reply(
+            found,
+            db.value<qint64>("SELECT COUNT(*) FROM UploadFile WHERE UserId = ? AND FileType = ?", call.userId, call.number(0)),
+            int(page.limit));
     });
 
     // A picture that a profile, work or room still shows stays where it is, out of the library.
@@ -148,7 +155,8 @@ void addFiles(Api &api)
                 OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR instr(CertificateUrl, ?1)))
                 OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND ?1 IN (CoverImg, Key1))
                 OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1)
-                OR EXISTS (SELECT 1 FROM PracticerRoomHistory WHERE UserId = ?2 AND CoverImg = ?1))", stored->Path, stored->UserId);
+                OR EXISTS (SELECT 1 FROM PracticerRoomHistory WHERE UserId = ?2 AND CoverImg = ?1))",
+                                      stored->Path, stored->UserId);
         if (!shown)
             api.removeFile(stored->Path);
         return reply(true);
@@ -158,7 +166,8 @@ void addFiles(Api &api)
     static const QByteArray Videos = R"(
         SELECT Id, CreateTime, UpdateTime, Enable, UserId, SourcePath AS LocalPath, Size, CreateTime AS LocalUploadTime, Path AS MediaUrl
         FROM UploadFile WHERE FileType = 4 AND UserId = ? )";
-    api.on("GET", "Video/MyVideos", [&db](const Call &call) { return reply(db.list<api::Video>(Videos + "ORDER BY Id DESC", call.userId)); });
+    api.on("GET", "Video/MyVideos",
+           [&db](const Call &call) { return reply(db.list<api::Video>(Videos + "ORDER BY Id DESC", call.userId)); });
     api.on("GET", "Video/GetVod/{}", [&db](const Call &call) {
         auto video = db.first<api::Video>(Videos + "AND Id = ?", call.userId, call.number(0));
         if (!video)

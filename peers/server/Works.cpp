@@ -39,7 +39,8 @@ void addWorks(Api &api)
             throw Refusal(QStringLiteral("请求格式错误"));
         work.UserId = call.userId;
         work.PlayFilePath = api.keyFile(call.userId, work.PlayFilePath, work.SecretCode);
-        work.VideoUrl = db.value<QString>("SELECT Path FROM UploadFile WHERE Id = ? AND UserId = ? AND FileType = 4", work.VideoId, call.userId);
+        work.VideoUrl = db.value<QString>("SELECT Path FROM UploadFile WHERE Id = ? AND UserId = ? AND FileType = 4",
+                                          work.VideoId, call.userId);
         if (work.VideoId && work.VideoUrl.isNull())
             throw Refusal(QStringLiteral("作品的视频不存在，请重新上传"));
         work.Published = InReview;
@@ -53,28 +54,38 @@ void addWorks(Api &api)
     };
 
     api.on("GET", "CreativeCenter/CreativeTags", [](const Call &) {
-        return reply(QMap<QString, QString>{{"classical-music", "古典乐曲演奏"}, {"pop-hits", "流行音乐演奏"}, {"improvisation", "即兴演奏"},
-                                            {"music-theory", "乐理知识"}, {"teaching", "教学辅导"}, {"piano-test", "钢琴考级"}});
+        return reply(QMap<QString, QString>{{"classical-music", "古典乐曲演奏"},
+                                            {"pop-hits", "流行音乐演奏"},
+                                            {"improvisation", "即兴演奏"},
+                                            {"music-theory", "乐理知识"},
+                                            {"teaching", "教学辅导"},
+                                            {"piano-test", "钢琴考级"}});
     });
 
-    api.on("POST", "CreativeCenter/Add", [=, &db](const Call &call) {
-        CreativeCenter work = submitted(call);
-        work.UpdateTime = {};
-        db.insert(work);
-        announce(work);
-        work.PlayData_B = QByteArray(); // the caller has it
-        return reply(work);
-    }, Api::Access::Token, Api::LargeBody);
+    api.on(
+        "POST", "CreativeCenter/Add",
+        [=, &db](const Call &call) {
+            CreativeCenter work = submitted(call);
+            work.UpdateTime = {};
+            db.insert(work);
+            announce(work);
+            work.PlayData_B = QByteArray(); // the caller has it
+            return reply(work);
+        },
+        Api::Access::Token, Api::LargeBody);
 
-    api.on("POST", "CreativeCenter/Update", [=, &db](const Call &call) {
-        CreativeCenter work = submitted(call), stored = own(call, work.Id);
-        work.CreateTime = stored.CreateTime;
-        work.PlayCount = stored.PlayCount;
-        db.update(work);
-        announce(work);
-        work.PlayData_B = QByteArray();
-        return reply(work);
-    }, Api::Access::Token, Api::LargeBody);
+    api.on(
+        "POST", "CreativeCenter/Update",
+        [=, &db](const Call &call) {
+            CreativeCenter work = submitted(call), stored = own(call, work.Id);
+            work.CreateTime = stored.CreateTime;
+            work.PlayCount = stored.PlayCount;
+            db.update(work);
+            announce(work);
+            work.PlayData_B = QByteArray();
+            return reply(work);
+        },
+        Api::Access::Token, Api::LargeBody);
 
     // The owner takes a work out of the square, or hands it in again.
     api.on("GET", "CreativeCenter/Publish/{}/{}", [=, &db](const Call &call) {
@@ -97,10 +108,12 @@ void addWorks(Api &api)
 
     api.on("POST", "CreativeCenter/MyList", [&db](const Call &call) {
         Page page(call.record<api::PageTablePara>());
-        return reply(db.list<CreativeCenter>("SELECT w.*, NULL AS PlayData_B," + Counted
-                                                 + "FROM CreativeCenter w WHERE UserId = ? AND Deleted = 0 ORDER BY Id DESC LIMIT ? OFFSET ?",
-                                             call.userId, page.limit, page.offset),
-                     db.value<qint64>("SELECT COUNT(*) FROM CreativeCenter WHERE UserId = ? AND Deleted = 0", call.userId), int(page.limit));
+        return reply(db.list<CreativeCenter>(
+                         "SELECT w.*, NULL AS PlayData_B," + Counted
+                             + "FROM CreativeCenter w WHERE UserId = ? AND Deleted = 0 ORDER BY Id DESC LIMIT ? OFFSET ?",
+                         call.userId, page.limit, page.offset),
+                     db.value<qint64>("SELECT COUNT(*) FROM CreativeCenter WHERE UserId = ? AND Deleted = 0", call.userId),
+                     int(page.limit));
     });
 
     // Others see what is public, and learn of a deleted work no more than that. Their look counts as a play.
@@ -128,32 +141,28 @@ void addWorks(Api &api)
         QByteArray wanted;
         switch (SearchTypeEnum(call.number(0))) {
         case SearchTypeEnum::收藏:
-            wanted = "w.Id IN (SELECT ContentId FROM Collection WHERE CollectionEnumId = 24 AND FavoritesEnumId = 2 AND UserId = ?2)";
+            wanted =
+                "w.Id IN (SELECT ContentId FROM Collection WHERE CollectionEnumId = 24 AND FavoritesEnumId = 2 AND UserId = ?2)";
             break;
-        case SearchTypeEnum::标签:
-            wanted = "instr(',' || w.Tags || ',', ',' || ?1 || ',')";
-            break;
-        case SearchTypeEnum::查询:
-            wanted = "(instr(w.HeadLine, ?1) OR instr(u.NickName, ?1))";
-            break;
-        case SearchTypeEnum::用户:
-            wanted = "w.UserId = CAST(?1 AS INTEGER)";
-            break;
-        case SearchTypeEnum::全部:
-            wanted = "1";
-            break;
-        default:
-            throw Refusal(QStringLiteral("请求格式错误"));
+        case SearchTypeEnum::标签: wanted = "instr(',' || w.Tags || ',', ',' || ?1 || ',')"; break;
+        case SearchTypeEnum::查询: wanted = "(instr(w.HeadLine, ?1) OR instr(u.NickName, ?1))"; break;
+        case SearchTypeEnum::用户: wanted = "w.UserId = CAST(?1 AS INTEGER)"; break;
+        case SearchTypeEnum::全部: wanted = "1"; break;
+        default: throw Refusal(QStringLiteral("请求格式错误"));
         }
         QString text = asked.SearchParams.isNull() ? QLatin1String("") : asked.SearchParams.trimmed();
         // Not every kind of list uses both values, but both are bound.
-        QByteArray from = "FROM CreativeCenter w JOIN User u ON u.Id = w.UserId WHERE ?1 IS NOT NULL AND ?2 > 0 AND w.Published = 1 AND w.Deleted = 0 AND " + wanted;
-        return reply(db.list<api::ViewCreativeCenter>(R"(
+        QByteArray from = "FROM CreativeCenter w JOIN User u ON u.Id = w.UserId WHERE ?1 IS NOT NULL AND ?2 > 0 AND w.Published "
+                          "= 1 AND w.Deleted = 0 AND "
+                          + wanted;
+        return reply(db.list<api::ViewCreativeCenter>(
+                         R"(
             SELECT w.Id, w.UserId, w.HeadLine, u.NickName, u.HeaderImg, u.Sex, u.Age, u.Birthday, u.Summary, w.PosterImg, w.Duration,
                 w.PlayCount AS PlaybackTimes, w.Published, w.PublishTime, w.CatalogId AS CatalogID,
                 (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = w.UserId AND Published = 1 AND Deleted = 0) AS PublishCount,)"
-                + Counted + from + " ORDER BY julianday(w.PublishTime) DESC, w.Id DESC LIMIT ?3 OFFSET ?4", text, call.userId, page.limit, page.offset),
-            db.value<qint64>("SELECT COUNT(*) " + from, text, call.userId), int(page.limit));
+                             + Counted + from + " ORDER BY julianday(w.PublishTime) DESC, w.Id DESC LIMIT ?3 OFFSET ?4",
+                         text, call.userId, page.limit, page.offset),
+                     db.value<qint64>("SELECT COUNT(*) " + from, text, call.userId), int(page.limit));
     });
 }
 

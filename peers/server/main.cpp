@@ -18,7 +18,8 @@ int main(int argc, char **argv)
     parser.setApplicationDescription("The web API server of the app, for one machine.");
     parser.addHelpOption();
     auto option = [&](const char *name, const char *what, const char *value, const char *standard = "") {
-        parser.addOption({QString::fromLatin1(name), QString::fromLatin1(what), QString::fromLatin1(value), QString::fromLatin1(standard)});
+        parser.addOption(
+            {QString::fromLatin1(name), QString::fromLatin1(what), QString::fromLatin1(value), QString::fromLatin1(standard)});
     };
     option("port", "port to listen on; 0 takes a free one", "N", "8080");
     option("data", "data folder, made and filled when missing", "DIR", "server-data");
@@ -48,8 +49,14 @@ int main(int argc, char **argv)
         int port = parser.value("port").toUShort(&isPort);
         if (!isPort)
             throw std::runtime_error("--port takes a number from 0 to 65535");
-        server::WebServer web({.data = path("data"), .keys = path("keys"), .port = port, .ip = parser.value("ip"),
-                               .certificate = path("cert"), .key = path("key"), .relay = parser.value("relay"), .say = say});
+        server::WebServer web({.data = path("data"),
+                               .keys = path("keys"),
+                               .port = port,
+                               .ip = parser.value("ip"),
+                               .certificate = path("cert"),
+                               .key = path("key"),
+                               .relay = parser.value("relay"),
+                               .say = say});
         say(QStringLiteral("ready %1").arg(web.port()));
         pollfd waits[] = {{::signalfd(-1, &ends, SFD_CLOEXEC), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};
         std::string typed;

@@ -110,11 +110,13 @@ void SeverLoad::OnFinishRegisterClick()
     BaseUser user;
     user.Telephone = user.NickName = registerTelephone;
     user.Password = registerPassword;
-    ask(Registering, [code, user] { return HttpApi::Reg(code, user); }, [this] {
-        isGuid = true;
-        OnLoadClick();
-        HintShow("注册成功");
-    });
+    ask(
+        Registering, [code, user] { return HttpApi::Reg(code, user); },
+        [this] {
+            isGuid = true;
+            OnLoadClick();
+            HintShow("注册成功");
+        });
 }
 
 void SeverLoad::OnForGetClick()
@@ -210,8 +212,10 @@ void SeverLoad::OnForGetFinishClick()
     LoginUser loginUser;
     loginUser.Telephone = codeTelephone;
     loginUser.Password = newPassword;
-    ask(Resetting, [code, loginUser] { return HttpApi::FindPass(code, loginUser); }, [this] {
-        OnForGetReturn();
-        HintShow("修改成功");
-    });
+    ask(
+        Resetting, [code, loginUser] { return HttpApi::FindPass(code, loginUser); },
+        [this] {
+            OnForGetReturn();
+            HintShow("修改成功");
+        });
 }

@@ -14,17 +14,17 @@
 #pragma pop_macro("signals")
 
 namespace {
-template <class T> auto heldObject(T *object)
-{
-    return std::unique_ptr<T, void (*)(void *)>(object, g_object_unref);
-}
+template <class T> auto heldObject(T *object) { return std::unique_ptr<T, void (*)(void *)>(object, g_object_unref); }
 
 struct KeySearch {
     const SecretSchema schema{"qinfang.key", SECRET_SCHEMA_NONE, {{"app", SECRET_SCHEMA_ATTRIBUTE_STRING}}};
     std::shared_ptr<GCancellable> limit{g_cancellable_new(), g_object_unref};
     GError *error = nullptr;
 
-    KeySearch() { base::runTaskLater(2000, [limit = limit] { g_cancellable_cancel(limit.get()); }); }
+    KeySearch()
+    {
+        base::runTaskLater(2000, [limit = limit] { g_cancellable_cancel(limit.get()); });
+    }
     ~KeySearch()
     {
         if (error)
@@ -34,8 +34,10 @@ struct KeySearch {
 
     std::optional<std::string> find(SecretService *service)
     {
-        auto wanted = std::unique_ptr<GHashTable, void (*)(GHashTable *)>(secret_attributes_build(&schema, "app", "qinfang", nullptr), g_hash_table_unref);
-        GList *items = secret_service_search_sync(service, &schema, wanted.get(), SECRET_SEARCH_LOAD_SECRETS, limit.get(), &error);
+        auto wanted = std::unique_ptr<GHashTable, void (*)(GHashTable *)>(
+            secret_attributes_build(&schema, "app", "qinfang", nullptr), g_hash_table_unref);
+        GList *items =
+            secret_service_search_sync(service, &schema, wanted.get(), SECRET_SEARCH_LOAD_SECRETS, limit.get(), &error);
         std::optional<std::string> key;
         if (items)
             if (SecretValue *value = secret_item_get_secret(SECRET_ITEM(items->data))) { // none while locked
@@ -48,9 +50,11 @@ struct KeySearch {
 
     bool store(SecretService *service, const std::string &key)
     {
-        auto collection = heldObject(secret_collection_for_alias_sync(service, SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, limit.get(), &error));
+        auto collection = heldObject(
+            secret_collection_for_alias_sync(service, SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, limit.get(), &error));
         return collection && !secret_collection_get_locked(collection.get())
-            && secret_password_store_sync(&schema, SECRET_COLLECTION_DEFAULT, "琴房", key.c_str(), limit.get(), &error, "app", "qinfang", nullptr);
+               && secret_password_store_sync(&schema, SECRET_COLLECTION_DEFAULT, "琴房", key.c_str(), limit.get(), &error, "app",
+                                             "qinfang", nullptr);
     }
 };
 }

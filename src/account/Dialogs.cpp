@@ -27,17 +27,19 @@ void AccountCancellation::OnSure(const QString &PassWord)
     LoginUser loginUser;
     loginUser.Telephone = Telephone();
     loginUser.Password = PassWord;
-    runTask("delete account", SeverLoad::Patience, [loginUser] { return HttpApi::DeleteUser(loginUser); }, [this](auto result) {
-        if (!result || !*result)
-            return fail(SeverLoad::NoReplyText);
-        const auto &reply = **result;
-        if (reply.Code != 0) {
-            Debugger::Log(("DeleteUser: " + reply.Msg).toStdString());
-            return fail(reply.Msg);
-        }
-        finish();
-        SeverLoad::logOut();
-    });
+    runTask(
+        "delete account", SeverLoad::Patience, [loginUser] { return HttpApi::DeleteUser(loginUser); },
+        [this](auto result) {
+            if (!result || !*result)
+                return fail(SeverLoad::NoReplyText);
+            const auto &reply = **result;
+            if (reply.Code != 0) {
+                Debugger::Log(("DeleteUser: " + reply.Msg).toStdString());
+                return fail(reply.Msg);
+            }
+            finish();
+            SeverLoad::logOut();
+        });
 }
 
 // The folder itself stays. False when something in it could not be deleted.

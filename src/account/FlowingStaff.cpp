@@ -11,7 +11,8 @@ struct StaffNote {
     int place; // half spaces above the middle line
     int beam;  // notes under one beam share a number; 0: alone
 };
-constexpr StaffNote Melody[] = {{0.13, -4, 0}, {0.25, -1, 1}, {0.33, 0, 1}, {0.45, 2, 0}, {0.57, 1, 2}, {0.65, 3, 2}, {0.77, -2, 0}, {0.885, 0, 0}};
+constexpr StaffNote Melody[] = {{0.13, -4, 0}, {0.25, -1, 1}, {0.33, 0, 1},  {0.45, 2, 0},
+                                {0.57, 1, 2},  {0.65, 3, 2},  {0.77, -2, 0}, {0.885, 0, 0}};
 constexpr qreal StemLength = 3.3; // spaces
 }
 

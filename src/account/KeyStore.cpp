@@ -37,7 +37,8 @@ static std::string fileKey(const std::string &fresh = {})
 
 static QByteArray cryptSecret(const QByteArray &bytes, const std::string &key, const QByteArray &vector, bool encrypt)
 {
-    return AESHelper::crypt(bytes, QCryptographicHash::hash(QByteArray::fromStdString(key), QCryptographicHash::Sha256), vector, encrypt);
+    return AESHelper::crypt(bytes, QCryptographicHash::hash(QByteArray::fromStdString(key), QCryptographicHash::Sha256), vector,
+                            encrypt);
 }
 
 QByteArray KeyStore::seal(const QByteArray &secret)
@@ -48,7 +49,7 @@ QByteArray KeyStore::seal(const QByteArray &secret)
     const auto desktop = desktopKey(fresh);
     const QByteArray vector = secretBytes(SecretVectorSize);
     return (desktop ? WithDesktopKey : WithFileKey)
-        + (vector + cryptSecret(SecretMark + secret, desktop ? *desktop : fileKey(fresh), vector, true)).toBase64();
+           + (vector + cryptSecret(SecretMark + secret, desktop ? *desktop : fileKey(fresh), vector, true)).toBase64();
 }
 
 std::optional<QByteArray> KeyStore::open(const QByteArray &sealed)

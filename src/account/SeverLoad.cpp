@@ -101,16 +101,18 @@ void SeverLoad::HintHide() { HintShow({}); }
 
 void SeverLoad::tokenIsUes(const QString &token)
 {
-    runTask("login", Patience, [token] { return HttpApi::CheckLogin(token); }, [this](auto result) {
-        if (!result || !*result)
-            return failLogin(LoginFailedText); // the token may be good all the same
-        const auto &reply = **result;
-        if (reply.Code == 0 && reply.PAUser)
-            return enter(*reply.PAUser);
-        HttpApi::LogOut();
-        TokenStore::forget();
-        failLogin("自动登陆已过期，请重新登录");
-    });
+    runTask(
+        "login", Patience, [token] { return HttpApi::CheckLogin(token); },
+        [this](auto result) {
+            if (!result || !*result)
+                return failLogin(LoginFailedText); // the token may be good all the same
+            const auto &reply = **result;
+            if (reply.Code == 0 && reply.PAUser)
+                return enter(*reply.PAUser);
+            HttpApi::LogOut();
+            TokenStore::forget();
+            failLogin("自动登陆已过期，请重新登录");
+        });
 }
 
 void SeverLoad::OnLoadingClick()
@@ -128,21 +130,23 @@ void SeverLoad::OnLoadingClick()
     LoginUser loginUser;
     loginUser.Telephone = loginTelephone;
     loginUser.Password = loginPassword;
-    runTask("login", Patience, [loginUser] { return HttpApi::Login(loginUser); }, [this](auto result) {
-        if (!result || !*result)
-            return failLogin(LoginFailedText);
-        const auto &reply = **result;
-        if (reply.Code == 0 && reply.PAUser) {
-            TokenStore::keep(reply.Token);
-            return enter(*reply.PAUser);
-        }
-        if (reply.Msg == "密码错误" || reply.Msg == "用户名/手机号不存在，或者密码不正确。")
-            failLogin("账号或密码错误");
-        else if (reply.Msg == "用户已被删除")
-            failLogin("用户未注册，请先注册");
-        else
-            failLogin(reply.Code == 0 || reply.Msg.isEmpty() ? LoginFailedText : reply.Msg);
-    });
+    runTask(
+        "login", Patience, [loginUser] { return HttpApi::Login(loginUser); },
+        [this](auto result) {
+            if (!result || !*result)
+                return failLogin(LoginFailedText);
+            const auto &reply = **result;
+            if (reply.Code == 0 && reply.PAUser) {
+                TokenStore::keep(reply.Token);
+                return enter(*reply.PAUser);
+            }
+            if (reply.Msg == "密码错误" || reply.Msg == "用户名/手机号不存在，或者密码不正确。")
+                failLogin("账号或密码错误");
+            else if (reply.Msg == "用户已被删除")
+                failLogin("用户未注册，请先注册");
+            else
+                failLogin(reply.Code == 0 || reply.Msg.isEmpty() ? LoginFailedText : reply.Msg);
+        });
 }
 
 void SeverLoad::failLogin(const QString &why)

@@ -4,19 +4,10 @@ namespace base {
 
 static thread_local const CancelToken *active = nullptr;
 
-CancelToken CancelToken::current()
-{
-    return active ? *active : CancelToken();
-}
+CancelToken CancelToken::current() { return active ? *active : CancelToken(); }
 
-CancelScope::CancelScope(CancelToken t) : token(std::move(t)), before(active)
-{
-    active = &token;
-}
+CancelScope::CancelScope(CancelToken t) : token(std::move(t)), before(active) { active = &token; }
 
-CancelScope::~CancelScope()
-{
-    active = before;
-}
+CancelScope::~CancelScope() { active = before; }
 
 }

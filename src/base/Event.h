@@ -48,8 +48,7 @@ private:
 
 /// Handlers are called on the raising thread, in the order of their subscription. One handler never
 /// runs on two threads at once. An exception of a handler reaches whoever raised the event.
-template <class... Args>
-class Event {
+template <class... Args> class Event {
 public:
     using Handler = std::function<void(Args...)>;
 

@@ -27,7 +27,11 @@ namespace {
 
 struct Descriptor {
     int fd;
-    ~Descriptor() { if (fd >= 0) ::close(fd); }
+    ~Descriptor()
+    {
+        if (fd >= 0)
+            ::close(fd);
+    }
 };
 
 // One lock for each path in use; the entry goes when nobody holds it.
@@ -210,8 +214,8 @@ std::string urlPart(std::string_view text)
 {
     std::string out;
     for (char c : text) {
-        if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9')
-            || c == '-' || c == '.' || c == '_' || c == '~')
+        if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '.' || c == '_'
+            || c == '~')
             out += c;
         else
             addEscaped(out, static_cast<unsigned char>(c));

@@ -117,20 +117,14 @@ Pool &pool()
 }
 }
 
-void runTask(std::function<void()> task)
-{
-    pool().run(std::move(task));
-}
+void runTask(std::function<void()> task) { pool().run(std::move(task)); }
 
 void runTaskLater(int milliseconds, std::function<void()> task)
 {
     pool().runLater(Clock::now() + std::chrono::milliseconds(milliseconds), std::move(task));
 }
 
-void endTasks()
-{
-    pool().end();
-}
+void endTasks() { pool().end(); }
 
 struct TaskQueue::State {
     std::mutex lock;

@@ -154,7 +154,7 @@ QString QKPianoList::nameOf(const QKPiano &piano) const
 {
     const int row = find(piano);
     return row >= 0 && !pianos[size_t(row)].nickname.isEmpty() ? pianos[size_t(row)].nickname
-                                                              : QString::fromStdString(piano.IPStr());
+                                                               : QString::fromStdString(piano.IPStr());
 }
 
 QKPianoList::State QKPianoList::stateOf(const QKPiano &piano) const

@@ -23,9 +23,8 @@ void communicationManger::Awake()
     prompTmessage_list.clear();
     QKPianoList::get().clear();
 
-    keep(ScanPiano::Show_ScanPiano.subscribe([](const QKPiano &piano) {
-        event_manager::Instance().dispatch_event("添加琴", piano);
-    }));
+    keep(ScanPiano::Show_ScanPiano.subscribe(
+        [](const QKPiano &piano) { event_manager::Instance().dispatch_event("添加琴", piano); }));
     on(ScanPiano::Show_ScanPiano, [](const QKPiano &piano) { QKPianoList::get().add(piano); });
     on(PianoGateway::HandlePianoStarted, [this](const QKPiano &piano) { connectPiano_deal(piano); });
     on(PianoGateway::HandlePianoClose, [this](const QKPiano &piano) { discconnectPiano_deal(piano); });

@@ -20,8 +20,8 @@ public:
     static inline communicationManger *instance = nullptr;
     /// "钢琴已连接", "钢琴已断开": one text a frame, on the main thread.
     static inline base::Event<QString> prompTmessage_event;
-    static inline QStringList prompTmessage_list; ///< the texts still to be raised
-    static inline bool gangqing = false;          ///< a connection is pending
+    static inline QStringList prompTmessage_list;  ///< the texts still to be raised
+    static inline bool gangqing = false;           ///< a connection is pending
     static inline bool IsHorizontalScreen = false; ///< the work player fills the landscape screen
 
     /// Finds pianos, or no longer. False when the search can't start.

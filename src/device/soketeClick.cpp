@@ -25,7 +25,4 @@ void soketeClick::click()
     manager->connectPiano(localQKPiano);
 }
 
-void soketeClick::OnInputValueChangedzhuche(const QString &text)
-{
-    QKPianoList::get().setNickname(localQKPiano, text);
-}
+void soketeClick::OnInputValueChangedzhuche(const QString &text) { QKPianoList::get().setNickname(localQKPiano, text); }

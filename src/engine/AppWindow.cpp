@@ -119,7 +119,8 @@ void AppWindow::keyPressEvent(QKeyEvent *event)
     if (event->key() == Qt::Key_D && event->modifiers() == (Qt::ControlModifier | Qt::ShiftModifier) && !OnPhone)
         return DebugManager::get().setButtonsShown(!DebugManager::get().buttonsShown());
     const auto kind = Device::get().kind();
-    const bool back = (event->key() == Qt::Key_Escape && kind != Device::IOS) || (event->key() == Qt::Key_Back && kind == Device::Android);
+    const bool back =
+        (event->key() == Qt::Key_Escape && kind != Device::IOS) || (event->key() == Qt::Key_Back && kind == Device::Android);
     if (!back || event->isAutoRepeat() || !BackHandler::goBack())
         QQuickWindow::keyPressEvent(event);
 }
@@ -141,5 +142,6 @@ void AppWindow::watchSwipe(QEvent *event)
     if (down)
         swipe.press(at);
     else if (swipe.release(at, screen->size())) // after the release has reached the items
-        QMetaObject::invokeMethod(this, [] { BackSwipe::unanswered = !BackHandler::goBack(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            this, [] { BackSwipe::unanswered = !BackHandler::goBack(); }, Qt::QueuedConnection);
 }

@@ -28,7 +28,7 @@ private:
     void showDebugList();
     void watchSwipe(QEvent *event);
     QQmlEngine qml;
-    QQuickItem *screen;  // the zoomed one
+    QQuickItem *screen; // the zoomed one
     QQuickItem *scenes;
     QQuickItem *debugList = nullptr;
     BackSwipe swipe;

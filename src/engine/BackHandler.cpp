@@ -24,18 +24,21 @@ void BackHandler::rise()
 {
     if (!enabled || !item || !item->isVisible() || std::exchange(rising, true))
         return;
-    QMetaObject::invokeMethod(this, [] {
-        std::stable_partition(backHandlers.begin(), backHandlers.end(), [](auto *handler) { return !handler->rising; });
-        for (auto *handler : backHandlers)
-            handler->rising = false;
-    }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        this,
+        [] {
+            std::stable_partition(backHandlers.begin(), backHandlers.end(), [](auto *handler) { return !handler->rising; });
+            for (auto *handler : backHandlers)
+                handler->rising = false;
+        },
+        Qt::QueuedConnection);
 }
 
 bool BackHandler::goBack()
 {
     for (auto it = backHandlers.rbegin(); it != backHandlers.rend(); ++it)
         if ((*it)->enabled && (*it)->item && (*it)->item->isVisible()) {
-            emit (*it)->back();
+            emit(*it)->back();
             return true;
         }
     return false;

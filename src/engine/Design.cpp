@@ -4,10 +4,7 @@
 
 #include <QJSEngine>
 
-Design::Design()
-{
-    connect(&Device::get(), &Device::screenChanged, this, &Design::changed);
-}
+Design::Design() { connect(&Device::get(), &Device::screenChanged, this, &Design::changed); }
 
 Design &Design::get()
 {

@@ -17,7 +17,8 @@ Device::Reach lookAtNetworks()
     auto best = Device::None;
     for (auto &network : QNetworkInterface::allInterfaces()) {
         const auto flags = network.flags();
-        if (!(flags & QNetworkInterface::IsRunning) || flags & QNetworkInterface::IsLoopBack || network.addressEntries().isEmpty())
+        if (!(flags & QNetworkInterface::IsRunning) || flags & QNetworkInterface::IsLoopBack
+            || network.addressEntries().isEmpty())
             continue;
         const auto type = network.type();
         if (type == QNetworkInterface::Ethernet || type == QNetworkInterface::Wifi)

@@ -14,7 +14,9 @@
 #include <vector>
 
 struct NextFrame {};
-struct Seconds { double s; };
+struct Seconds {
+    double s;
+};
 
 inline NextFrame nextFrame() { return {}; }
 inline Seconds seconds(double s) { return {s}; }
@@ -31,7 +33,7 @@ struct [[nodiscard]] Routine {
     };
     struct promise_type {
         RoutineClock *clock = nullptr;
-        Frame parent, root; // who waits for this one; the one that was started
+        Frame parent, root;   // who waits for this one; the one that was started
         unsigned long id = 0; // of the root, as is stopped
         bool stopped = false;
         Routine get_return_object() { return Routine(Frame::from_promise(*this)); }
@@ -76,8 +78,16 @@ struct [[nodiscard]] Routine {
     };
     explicit Routine(Frame h) : h(h) {}
     Routine(Routine &&o) noexcept : h(std::exchange(o.h, {})) {}
-    Routine &operator=(Routine &&o) noexcept { std::swap(h, o.h); return *this; }
-    ~Routine() { if (h) h.destroy(); }
+    Routine &operator=(Routine &&o) noexcept
+    {
+        std::swap(h, o.h);
+        return *this;
+    }
+    ~Routine()
+    {
+        if (h)
+            h.destroy();
+    }
     Frame h;
 };
 
@@ -129,7 +139,10 @@ public:
 
 private:
     friend Routine::promise_type;
-    struct Waiting { Routine::Frame h; double at; };
+    struct Waiting {
+        Routine::Frame h;
+        double at;
+    };
     void drop()
     {
         auto gone = [](auto &w) { return w.h.promise().root.promise().stopped; };
@@ -137,7 +150,13 @@ private:
         std::erase_if(due, gone);
         reap();
     }
-    void resume(Routine::Frame h) { ++depth; h.resume(); --depth; drop(); }
+    void resume(Routine::Frame h)
+    {
+        ++depth;
+        h.resume();
+        --depth;
+        drop();
+    }
     void reap() // frames die only while none runs
     {
         if (depth)

@@ -20,10 +20,7 @@ struct SceneScript::Task {
     }
 };
 
-SceneScript::SceneScript(QObject *parent) : GuardedObject(parent), living(std::make_shared<int>())
-{
-    Scripts::get().add(this);
-}
+SceneScript::SceneScript(QObject *parent) : GuardedObject(parent), living(std::make_shared<int>()) { Scripts::get().add(this); }
 
 SceneScript::~SceneScript()
 {
@@ -131,10 +128,13 @@ void SceneScript::takeResults()
 std::function<void(std::function<void()>)> SceneScript::poster()
 {
     return [alive = std::weak_ptr<int>(living), main = &FrameClock::get()](std::function<void()> call) {
-        QMetaObject::invokeMethod(main, [alive, call = std::move(call)] {
-            if (!alive.expired())
-                guarded("event", call);
-        }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            main,
+            [alive, call = std::move(call)] {
+                if (!alive.expired())
+                    guarded("event", call);
+            },
+            Qt::QueuedConnection);
     };
 }
 

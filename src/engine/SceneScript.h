@@ -50,11 +50,11 @@ public:
     ~SceneScript() override;
 
     // The life of a script, called by the engine in this order. An exception in one is logged and ends that call only.
-    virtual void Awake() {}                 ///< its scene is complete; once
-    virtual void Start() {}                 ///< before its first Update; once
-    virtual void FixedUpdate() {}           ///< 50 times a second while shown
-    virtual void Update(double /*dt*/) {}   ///< every frame while shown
-    virtual void onDestroy() {}             ///< last call; routines, tasks and subscriptions end right after it
+    virtual void Awake() {}               ///< its scene is complete; once
+    virtual void Start() {}               ///< before its first Update; once
+    virtual void FixedUpdate() {}         ///< 50 times a second while shown
+    virtual void Update(double /*dt*/) {} ///< every frame while shown
+    virtual void onDestroy() {}           ///< last call; routines, tasks and subscriptions end right after it
 
     /// Also updated while its item is hidden or when it has none: for what must go on behind other scenes.
     void setAlwaysTicks(bool on) { always = on; }
@@ -74,8 +74,7 @@ public:
     /// the task and what it is for (a song, a user, a tab): starting another of that name, or cancelTask(what),
     /// makes the earlier one's result never arrive and raises its cancel token. After `seconds` of real time
     /// without a result, done gets a timed-out one and the token is raised. Work that returns nothing gives true.
-    template <class Work, class Done>
-    void runTask(const QString &what, double seconds, Work work, Done done)
+    template <class Work, class Done> void runTask(const QString &what, double seconds, Work work, Done done)
     {
         using Given = std::invoke_result_t<Work>;
         using T = std::conditional_t<std::is_void_v<Given>, bool, Given>;
@@ -99,8 +98,7 @@ public:
 
     /// Subscribes to an event of another thread: the handler runs on the main thread, soon after, with copies of
     /// the arguments, and never after the script has ended.
-    template <class... Args, class Handler>
-    void on(base::Event<Args...> &event, Handler handler)
+    template <class... Args, class Handler> void on(base::Event<Args...> &event, Handler handler)
     {
         auto shared = std::make_shared<Handler>(std::move(handler));
         keep(event.subscribe([post = poster(), shared](Args... args) {

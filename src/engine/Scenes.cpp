@@ -128,10 +128,13 @@ void SceneLoad::allowActivation()
 {
     held = false;
     if (part >= 0.9)
-        QMetaObject::invokeMethod(this, [this] {
-            if (!over)
-                Scenes::get().activate(this);
-        }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            this,
+            [this] {
+                if (!over)
+                    Scenes::get().activate(this);
+            },
+            Qt::QueuedConnection);
 }
 
 void SceneLoad::fail(const QString &why)

@@ -10,5 +10,8 @@ public:
     static int GetWifiState() { return ask("ACCESS_WIFI_STATE"); }
 
 private:
-    static int ask(const char *name) { return Device::get().permission(QStringLiteral("android.permission.") + QLatin1String(name)); }
+    static int ask(const char *name)
+    {
+        return Device::get().permission(QStringLiteral("android.permission.") + QLatin1String(name));
+    }
 };

@@ -39,8 +39,7 @@ void DelayTimes::prune(Clock::time_point now)
 FrameLink::FrameLink(std::shared_ptr<SocketClient> client, std::chrono::milliseconds delayInterval,
                      std::chrono::milliseconds delayOldest, Handlers handlers)
     : client(std::move(client)), delays(delayOldest), delayInterval(delayInterval), handlers(std::move(handlers))
-{
-}
+{}
 
 void FrameLink::start(bool withFrames)
 {

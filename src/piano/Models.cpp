@@ -9,15 +9,13 @@ namespace QK::Piano::Communication::Models {
 
 namespace {
 
-template <class T>
-void put(uint8_t *at, T value, size_t bytes = sizeof(T))
+template <class T> void put(uint8_t *at, T value, size_t bytes = sizeof(T))
 {
     for (size_t i = bytes; i-- > 0; value = T(value >> 8))
         at[i] = uint8_t(value);
 }
 
-template <class T>
-T get(const uint8_t *at, size_t bytes = sizeof(T))
+template <class T> T get(const uint8_t *at, size_t bytes = sizeof(T))
 {
     T value = 0;
     for (size_t i = 0; i < bytes; ++i)
@@ -25,8 +23,7 @@ T get(const uint8_t *at, size_t bytes = sizeof(T))
     return value;
 }
 
-template <class T>
-Bytes bytesOf(T value)
+template <class T> Bytes bytesOf(T value)
 {
     Bytes bytes(sizeof value);
     put(bytes.data(), value);
@@ -56,8 +53,7 @@ uint8_t parseByte(std::string_view text, int base)
     return value;
 }
 
-template <class T>
-void append(std::string &text, T value, int base, size_t digits = 0)
+template <class T> void append(std::string &text, T value, int base, size_t digits = 0)
 {
     char buffer[16];
     auto end = std::to_chars(buffer, buffer + sizeof buffer, value, base).ptr;
@@ -77,15 +73,13 @@ Bytes payload(std::span<const Item> items, size_t itemSize, size_t most, const c
     return para;
 }
 
-template <class KeyType>
-Bytes keyPayload(std::span<const KeyType> keys, size_t most, const char *tooMany)
+template <class KeyType> Bytes keyPayload(std::span<const KeyType> keys, size_t most, const char *tooMany)
 {
     return payload(keys, KeyType::LENGHT, most, tooMany,
                    [](const KeyType &key, std::span<uint8_t> at) { key.WriteBytes(at, 0); });
 }
 
-template <class Item, class Read>
-bool readItems(const Instruct &frame, std::vector<Item> &items, size_t itemSize, Read read)
+template <class Item, class Read> bool readItems(const Instruct &frame, std::vector<Item> &items, size_t itemSize, Read read)
 {
     const Bytes &para = frame.ParaData();
     if (para.size() % itemSize != 0)
@@ -97,8 +91,7 @@ bool readItems(const Instruct &frame, std::vector<Item> &items, size_t itemSize,
     return true;
 }
 
-template <class KeyType>
-bool readKeys(const Instruct &frame, std::vector<KeyType> &keys)
+template <class KeyType> bool readKeys(const Instruct &frame, std::vector<KeyType> &keys)
 {
     return readItems(frame, keys, KeyType::LENGHT, [](const Bytes &para, size_t at) { return KeyType(para, at); });
 }
@@ -189,8 +182,7 @@ std::string ByteTools::IPBytesToStr(ByteView ipbytes)
 std::array<uint8_t, 6> ByteTools::GetMacBytes(std::string_view mac)
 {
     std::string digits;
-    std::copy_if(mac.begin(), mac.end(), std::back_inserter(digits),
-                 [](char c) { return !std::strchr(":- \t\r\n", c); });
+    std::copy_if(mac.begin(), mac.end(), std::back_inserter(digits), [](char c) { return !std::strchr(":- \t\r\n", c); });
     if (digits.size() != 12 || digits.find_first_not_of("0123456789abcdefABCDEF") != digits.npos)
         throw std::invalid_argument("错误的MAC地址格式");
     std::array<uint8_t, 6> bytes;
@@ -230,10 +222,7 @@ void Key::WriteBytes(std::span<uint8_t> data, size_t startpoint) const
     put(at + 1, Dynamics);
 }
 
-LiveKey::LiveKey(uint16_t id, uint32_t time, uint8_t keyId, uint16_t dynamics)
-    : Key(keyId, dynamics), Id(id), Time(time)
-{
-}
+LiveKey::LiveKey(uint16_t id, uint32_t time, uint8_t keyId, uint16_t dynamics) : Key(keyId, dynamics), Id(id), Time(time) {}
 
 LiveKey::LiveKey(ByteView data, size_t startpoint) : Key(data, startpoint + 5)
 {
@@ -252,8 +241,7 @@ void LiveKey::WriteBytes(std::span<uint8_t> data, size_t startpoint) const
 
 PlayKey::PlayKey(uint16_t id, uint32_t time, uint8_t keyId, uint16_t dynamics, uint16_t length)
     : Key(keyId, dynamics), Id(id), Time(time), Length(length)
-{
-}
+{}
 
 PlayKey::PlayKey(ByteView data, size_t startpoint, int32_t timeDelay) : Key(data, startpoint + 5)
 {
@@ -272,8 +260,7 @@ void PlayKey::WriteBytes(std::span<uint8_t> data, size_t startpoint) const
     put(at + 8, Length);
 }
 
-QKPiano::QKPiano()
-    : QKPiano({1, 1}, PianoTypeEnum::UnknownPiano, {1, 1, 1, 1, 1, 1}, {192, 168, 10, 1}, DefaultPort)
+QKPiano::QKPiano() : QKPiano({1, 1}, PianoTypeEnum::UnknownPiano, {1, 1, 1, 1, 1, 1}, {192, 168, 10, 1}, DefaultPort)
 {
     WorkMode = WorkModeEnum::ConfigNetWork;
 }
@@ -290,8 +277,7 @@ QKPiano::QKPiano(const DiscoveryRecord &data)
 QKPiano::QKPiano(std::array<uint8_t, 2> firmwareVersion, PianoTypeEnum pianoType, std::array<uint8_t, 6> mac,
                  std::array<uint8_t, 4> ip, uint16_t port)
     : mac(mac), ip(ip), firmwareVersion(firmwareVersion), pianoType(pianoType), port(port)
-{
-}
+{}
 
 std::string QKPiano::Info() const
 {
@@ -312,7 +298,7 @@ DiscoveryRecord QKPiano::Record() const
 bool isDefined(uint8_t type)
 {
     return (type >= 128 && type <= 145) || (type >= 160 && type <= 174) || (type >= 192 && type <= 202)
-        || (type >= 224 && type <= 237) || type == 250 || (type >= 252 && type <= 254);
+           || (type >= 224 && type <= 237) || type == 250 || (type >= 252 && type <= 254);
 }
 
 Instruct::Instruct(ByteView bytes, size_t startpos)
@@ -335,8 +321,7 @@ Bytes Instruct::InstructData() const
 
 Instruct_Bytes::Instruct_Bytes(ConInstructEnum type, ByteView bytes)
     : Instruct(type, payload(bytes, 1, 250, over250, [](uint8_t byte, std::span<uint8_t> at) { at[0] = byte; }))
-{
-}
+{}
 
 bool Instruct_Bytes::read(const Instruct &frame, Bytes &bytes)
 {
@@ -346,8 +331,7 @@ bool Instruct_Bytes::read(const Instruct &frame, Bytes &bytes)
 
 Instruct_Ids::Instruct_Ids(ConInstructEnum type, std::span<const uint16_t> ids)
     : Instruct(type, payload(ids, 2, 125, over250, [](uint16_t id, std::span<uint8_t> at) { put(at.data(), id); }))
-{
-}
+{}
 
 bool Instruct_Ids::read(const Instruct &frame, std::vector<uint16_t> &ids)
 {
@@ -356,32 +340,26 @@ bool Instruct_Ids::read(const Instruct &frame, std::vector<uint16_t> &ids)
 
 Instruct_Times::Instruct_Times(ConInstructEnum type, std::span<const uint32_t> times)
     : Instruct(type, payload(times, 4, 62, over250, [](uint32_t time, std::span<uint8_t> at) { put(at.data(), time); }))
-{
-}
+{}
 
 bool Instruct_Times::read(const Instruct &frame, std::vector<uint32_t> &times)
 {
     return readItems(frame, times, 4, [](const Bytes &para, size_t at) { return get<uint32_t>(&para[at]); });
 }
 
-Instruct_Keys::Instruct_Keys(ConInstructEnum type, std::span<const Key> keys)
-    : Instruct(type, keyPayload(keys, 85, over255))
-{
-}
+Instruct_Keys::Instruct_Keys(ConInstructEnum type, std::span<const Key> keys) : Instruct(type, keyPayload(keys, 85, over255)) {}
 
 bool Instruct_Keys::read(const Instruct &frame, std::vector<Key> &keys) { return readKeys(frame, keys); }
 
 Instruct_LiveKeys::Instruct_LiveKeys(ConInstructEnum type, std::span<const LiveKey> keys)
     : Instruct(type, keyPayload(keys, 31, over250))
-{
-}
+{}
 
 bool Instruct_LiveKeys::read(const Instruct &frame, std::vector<LiveKey> &keys) { return readKeys(frame, keys); }
 
 Instruct_PlayKeys::Instruct_PlayKeys(ConInstructEnum type, std::span<const PlayKey> keys)
     : Instruct(type, keyPayload(keys, 25, over255))
-{
-}
+{}
 
 bool Instruct_PlayKeys::read(const Instruct &frame, std::vector<PlayKey> &keys) { return readKeys(frame, keys); }
 

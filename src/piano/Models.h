@@ -18,12 +18,12 @@ using ByteView = std::span<const uint8_t>;
 enum class PianoTypeEnum : int { UnknownPiano = 0, ElectronicalPiano = 1, Piano = 2 };
 
 enum class WorkModeEnum : int {
-    WaitConnect = 0,   // no piano connected
-    Connected = 1,     // connected, no work mode chosen
-    AutoPlay = 2,      // the piano plays a song streamed to it
-    Acquisition = 3,   // the piano reports the keys played on it
-    LivePlay = 4,      // the piano plays keys streamed live
-    DirectPlay = 5,    // the piano sounds single keys at once
+    WaitConnect = 0, // no piano connected
+    Connected = 1,   // connected, no work mode chosen
+    AutoPlay = 2,    // the piano plays a song streamed to it
+    Acquisition = 3, // the piano reports the keys played on it
+    LivePlay = 4,    // the piano plays keys streamed live
+    DirectPlay = 5,  // the piano sounds single keys at once
     ConfigNetWork = 128,
     Unknown = 255
 };
@@ -78,7 +78,7 @@ public:
     void WriteBytes(std::span<uint8_t> data, size_t startpoint) const;
 
     uint16_t Id = 0;
-    uint32_t Time = 0; // ms on the stream's timeline; 24 bits travel
+    uint32_t Time = 0;                        // ms on the stream's timeline; 24 bits travel
     uint32_t PressTime = 0, UpspringTime = 0; // free for the owner, never on the wire
 };
 
@@ -135,22 +135,72 @@ private:
 
 enum class ConInstructEnum : uint8_t {
     // auto-play
-    PlayKey = 128, PlayKeySaveOK, PlayKeyExecOK, PlayKeyClear, PlayKeyClearOK, PlayPause, PlayPauseOK,
-    PlayStart, PlayStartOK, PlayContiune, PlayContiuneOK, PlaySeek, PlaySeekOK, PlayStop, PlayStopOK,
-    PlayCompleted, DirectPlayKey, DirectPlayKeyExecOK,
+    PlayKey = 128,
+    PlayKeySaveOK,
+    PlayKeyExecOK,
+    PlayKeyClear,
+    PlayKeyClearOK,
+    PlayPause,
+    PlayPauseOK,
+    PlayStart,
+    PlayStartOK,
+    PlayContiune,
+    PlayContiuneOK,
+    PlaySeek,
+    PlaySeekOK,
+    PlayStop,
+    PlayStopOK,
+    PlayCompleted,
+    DirectPlayKey,
+    DirectPlayKeyExecOK,
     // live play
-    LiveKey = 160, LiveKeySaveOK, LiveKeyExecOK, LiveKeyClear, LiveKeyClearOK, LiveAlignTime, LiveAlignTimeOK,
-    LiveStart, LiveStartOK, LiveReissue, LiveReissueOK, LiveStop, LiveStopOK, LiveCheckTime, LiveCheckTimeOK,
+    LiveKey = 160,
+    LiveKeySaveOK,
+    LiveKeyExecOK,
+    LiveKeyClear,
+    LiveKeyClearOK,
+    LiveAlignTime,
+    LiveAlignTimeOK,
+    LiveStart,
+    LiveStartOK,
+    LiveReissue,
+    LiveReissueOK,
+    LiveStop,
+    LiveStopOK,
+    LiveCheckTime,
+    LiveCheckTimeOK,
     // acquisition
-    AcquisitionKey = 192, AcquisitionReissue, AcquisitionReissueOK, AcquisitionStart, AcquisitionStartOK,
-    AcquisitionClear, AcquisitionClearOK, AcquisitionStop, AcquisitionStopOK, AcquisitionAlignTime,
+    AcquisitionKey = 192,
+    AcquisitionReissue,
+    AcquisitionReissueOK,
+    AcquisitionStart,
+    AcquisitionStartOK,
+    AcquisitionClear,
+    AcquisitionClearOK,
+    AcquisitionStop,
+    AcquisitionStopOK,
+    AcquisitionAlignTime,
     AcquisitionAlignTimeOK,
     // configuration, in every work mode
-    ConfigNetWork = 224, ConfigNetWorkOK, UpdateRom, UpdateRomOK, ModelChoice, ModelChoiceOK, DelayCheck,
-    DelayCheckOK, VolumeControl, VolumeControlOK, BaseDynamicsSet, BaseDynamicsSetOK, BaseDynamicsGet,
+    ConfigNetWork = 224,
+    ConfigNetWorkOK,
+    UpdateRom,
+    UpdateRomOK,
+    ModelChoice,
+    ModelChoiceOK,
+    DelayCheck,
+    DelayCheckOK,
+    VolumeControl,
+    VolumeControlOK,
+    BaseDynamicsSet,
+    BaseDynamicsSetOK,
+    BaseDynamicsGet,
     BaseDynamicsGetOK,
     // never sent
-    Error_Incompleted = 250, Error_Undefined = 252, Error_IncompletedHead = 253, Error_Head = 254
+    Error_Incompleted = 250,
+    Error_Undefined = 252,
+    Error_IncompletedHead = 253,
+    Error_Head = 254
 };
 /// Whether a type byte is one of the values above.
 bool isDefined(uint8_t type);
@@ -216,8 +266,7 @@ public:
 class FrameCutter {
 public:
     /// Calls onFrame(Instruct) for each frame that is now whole, in order.
-    template <class OnFrame>
-    void feed(ByteView chunk, OnFrame &&onFrame)
+    template <class OnFrame> void feed(ByteView chunk, OnFrame &&onFrame)
     {
         pending.insert(pending.end(), chunk.begin(), chunk.end());
         size_t at = 0;

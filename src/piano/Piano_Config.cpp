@@ -12,10 +12,7 @@ void Piano_Config::UpdateFirmware(std::string_view url)
     PianoGateway::SendBytes(ConInstructEnum::UpdateRom, Bytes(url.begin(), url.end()));
 }
 
-void Piano_Config::BaseDynamicsSet(ByteView ldbytes)
-{
-    PianoGateway::SendBytes(ConInstructEnum::BaseDynamicsSet, ldbytes);
-}
+void Piano_Config::BaseDynamicsSet(ByteView ldbytes) { PianoGateway::SendBytes(ConInstructEnum::BaseDynamicsSet, ldbytes); }
 
 void Piano_Config::BaseDynamicsGet() { PianoGateway::SendOK(ConInstructEnum::BaseDynamicsGet); }
 

@@ -19,8 +19,7 @@ void Piano_DirectPlay::Quit() { PianoGateway::PlayMode(WorkModeEnum::Connected);
 void Piano_DirectPlay::Handle(const Instruct &instruct)
 {
     std::vector<Key> keys;
-    if (instruct.InstructType() == ConInstructEnum::DirectPlayKeyExecOK && Instruct_Keys::read(instruct, keys)
-        && !keys.empty())
+    if (instruct.InstructType() == ConInstructEnum::DirectPlayKeyExecOK && Instruct_Keys::read(instruct, keys) && !keys.empty())
         DirectPlayKeyExecOK.raise(keys);
 }
 

@@ -68,10 +68,7 @@ void Piano_Live::Stop()
     PianoGateway::SendOK(ConInstructEnum::LiveStop);
 }
 
-void Piano_Live::QuitLive()
-{
-    PianoGateway::LeaveModeLater();
-}
+void Piano_Live::QuitLive() { PianoGateway::LeaveModeLater(); }
 
 uint32_t Piano_Live::TimeLine()
 {

@@ -15,7 +15,7 @@ public:
     using Keys = std::vector<Models::PlayKey>;
 
     static inline base::Event<> ChoicePlayOK;
-    static inline base::Event<> PlayReadyOK;  ///< also on the sending thread; may come again
+    static inline base::Event<> PlayReadyOK;   ///< also on the sending thread; may come again
     static inline base::Event<> SendCompleted; ///< once for a send that got through, on the sending thread
     static inline base::Event<uint16_t> PlayKeySaveOK;
     static inline base::Event<uint16_t> PlayKeyExecOK;

@@ -51,8 +51,8 @@ std::vector<PlayKey> PlayFile::GetPlayDataByOldText(std::span<const std::string>
                 continue;
             if (isPedal)
                 pedal = keys.size();
-            keys.emplace_back(uint16_t(keys.size()), uint32_t(time), uint8_t(*number),
-                              uint16_t(isPedal ? *force : 501 - *force), uint16_t(code.duration));
+            keys.emplace_back(uint16_t(keys.size()), uint32_t(time), uint8_t(*number), uint16_t(isPedal ? *force : 501 - *force),
+                              uint16_t(code.duration));
         }
     }
     release();

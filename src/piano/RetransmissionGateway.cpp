@@ -117,8 +117,7 @@ void RetransmissionGateway::ServerHandle(const Instruct &instruct)
         std::vector<uint16_t> ids;
         if (Instruct_Ids::read(instruct, ids) && !ids.empty())
             DelayCheckReturn(ids[0]);
-    } else if (instruct.InstructType() == ConInstructEnum::AcquisitionKey
-               && PianoGateway::workMode == WorkModeEnum::LivePlay) {
+    } else if (instruct.InstructType() == ConInstructEnum::AcquisitionKey && PianoGateway::workMode == WorkModeEnum::LivePlay) {
         // Anybody may speak on a room's port: only frames of nothing but real keys reach the piano.
         std::vector<LiveKey> keys;
         if (!Instruct_LiveKeys::read(instruct, keys) || keys.empty()

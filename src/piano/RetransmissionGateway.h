@@ -13,7 +13,7 @@ public:
     static inline base::Event<const std::shared_ptr<Connect::SocketClient> &> RetransmissionStart;
     static inline base::Event<> HandleClose;
     static inline base::Event<const std::system_error &> HandleException;
-    static inline base::Event<int> Show_Delay; ///< round trip in ms
+    static inline base::Event<int> Show_Delay;                      ///< round trip in ms
     static inline base::Event<const Models::Bytes &> HandleSendMsg; ///< delay checks only
     // On the receive thread.
     static inline base::Event<const Models::Bytes &> HandleRecMsg;
@@ -22,8 +22,7 @@ public:
 
     /// Closes the link there is and opens a new one; returns at once. The last two are not used. An address that
     /// is none throws std::invalid_argument.
-    static void Connect(const std::string &ip, int port, const std::string &telphone = {},
-                        const std::string &password = {});
+    static void Connect(const std::string &ip, int port, const std::string &telphone = {}, const std::string &password = {});
     static void DisConnect();
     static bool IsConnected();
     static std::shared_ptr<Connect::SocketClient> RTSocketClient();

@@ -34,20 +34,15 @@ uint16_t checked(int port)
     return uint16_t(port);
 }
 
-[[noreturn]] void fail(const char *what, int error = errno)
-{
-    throw std::system_error(error, std::generic_category(), what);
-}
+[[noreturn]] void fail(const char *what, int error = errno) { throw std::system_error(error, std::generic_category(), what); }
 
 bool later(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
 }
 
 SocketClient::SocketClient(const std::string &ipstr, int port, int timeout) : SocketClient(parse(ipstr), port, timeout) {}
 
-SocketClient::SocketClient(std::array<uint8_t, 4> ip, int port, int timeout)
-    : address(ip), port(checked(port)), timeout(timeout)
-{
-}
+SocketClient::SocketClient(std::array<uint8_t, 4> ip, int port, int timeout) : address(ip), port(checked(port)), timeout(timeout)
+{}
 
 void SocketClient::StartClient()
 {
@@ -123,8 +118,8 @@ void SocketClient::receive()
             if (closing)
                 return;
             if (!outbox.empty())
-                most = std::max(0, int(std::chrono::ceil<std::chrono::milliseconds>(
-                                           outboxMoved + timeout - Clock::now()).count()));
+                most =
+                    std::max(0, int(std::chrono::ceil<std::chrono::milliseconds>(outboxMoved + timeout - Clock::now()).count()));
         }
         pollfd wait[] = {{fd, short(most < 0 ? POLLIN : POLLIN | POLLOUT), 0}, {waker.fd(), POLLIN, 0}};
         if (::poll(wait, 2, most) < 0 && errno != EINTR)
@@ -187,10 +182,7 @@ void SocketClient::Send(ByteView bytes)
     waker.wake();
 }
 
-void SocketClient::Send(std::string_view utf8)
-{
-    Send(ByteView(reinterpret_cast<const uint8_t *>(utf8.data()), utf8.size()));
-}
+void SocketClient::Send(std::string_view utf8) { Send(ByteView(reinterpret_cast<const uint8_t *>(utf8.data()), utf8.size())); }
 
 void SocketClient::Close()
 {

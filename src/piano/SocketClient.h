@@ -1,7 +1,7 @@
 #pragma once
 // The one TCP client of the piano link. Knows nothing of frames.
-#include "piano/Models.h"
 #include "base/Waker.h"
+#include "piano/Models.h"
 #include "piano/Threads.h"
 
 #include <atomic>
@@ -25,7 +25,7 @@ public:
     // meanwhile: hand long work on. Only HandleClientClose also runs on whichever thread calls Close().
     std::function<void(SocketClient &)> HandleClientStarted;
     std::function<void(Models::ByteView, SocketClient &)> HandleRecMsg; ///< at most 2048 bytes
-    std::function<void(SocketClient &)> HandleClientClose; ///< once for a connection that was established
+    std::function<void(SocketClient &)> HandleClientClose;              ///< once for a connection that was established
     std::function<void(const std::system_error &)> HandleException;
 
     /// Connects; returns at once.
@@ -56,7 +56,7 @@ private:
 
     base::Waker waker;
     std::mutex lock;
-    int fd = -1;          // opened and closed by the client's thread alone
+    int fd = -1; // opened and closed by the client's thread alone
     bool closing = false;
     Models::Bytes outbox; // what the system has not taken yet
     Clock::time_point outboxMoved;

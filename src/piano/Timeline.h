@@ -18,7 +18,8 @@ public:
         constexpr int64_t most = std::numeric_limits<uint32_t>::max();
         if (!start)
             return uint32_t(most);
-        return uint32_t(std::min<int64_t>(std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *start).count(), most));
+        return uint32_t(
+            std::min<int64_t>(std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *start).count(), most));
     }
 
 private:

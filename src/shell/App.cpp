@@ -8,13 +8,13 @@
 #include "engine/Device.h"
 #include "engine/Scenes.h"
 #include "engine/Scripts.h"
+#include "engine/widgets/Pictures.h"
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
 #include "shell/SceneSwitch.h"
 #include "webapi/AESHelper.h"
 #include "webapi/ExcelAccess.h"
 #include "webapi/HttpApi.h"
-#include "engine/widgets/Pictures.h"
 
 #include <QUrl>
 
@@ -23,7 +23,8 @@ using QK::Piano::Communication::Manager::PianoGateway;
 using QK::Piano::Communication::Manager::ScanPiano;
 using QK::WebAPI::Client::HttpApi;
 
-static constexpr const char *FirstSettings = R"(# One deployment of the app. Made for the stand-ins that ./run starts; a real server or piano takes their place here.
+static constexpr const char *FirstSettings =
+    R"(# One deployment of the app. Made for the stand-ins that ./run starts; a real server or piano takes their place here.
 [app]
 # android, ios or other: some screens behave differently on each
 platform = android
@@ -52,7 +53,9 @@ static Device::Kind platformKind(const std::string &name)
 
 static void defineScenes()
 {
-    auto define = [](const char *name, const char *file) { Scenes::get().define(QLatin1String(name), QUrl(QLatin1String(file))); };
+    auto define = [](const char *name, const char *file) {
+        Scenes::get().define(QLatin1String(name), QUrl(QLatin1String(file)));
+    };
     define("Gallery", "qrc:/qml/Engine/Gallery.qml");
     define("Load", "qrc:/qml/Account/LoginScene.qml");
     define(SceneSwitch::MainScene, "qrc:/qml/Shell/HomeScene.qml");
@@ -102,7 +105,4 @@ App::~App()
     base::endTasks();
 }
 
-void App::open(const QString &scene)
-{
-    Scenes::get().load(scene);
-}
+void App::open(const QString &scene) { Scenes::get().load(scene); }

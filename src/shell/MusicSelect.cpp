@@ -21,10 +21,7 @@
 
 const QStringList MusicSelect::str{"\"", ":", "/", "?", "<", ">", "|", "*", QString(QChar(0x00a0)), "??"};
 
-static void parkPianoButton(bool parked)
-{
-    parked ? EditorPages::OnBluetoothShow() : EditorPages::OnBluetoothHide();
-}
+static void parkPianoButton(bool parked) { parked ? EditorPages::OnBluetoothShow() : EditorPages::OnBluetoothHide(); }
 
 void MusicSelect::Awake()
 {

@@ -24,7 +24,7 @@ public:
     static inline bool isStarLoccal = false; ///< asks MusicDataLoads for the catalogue
     static inline QString MusicTypeName;     ///< asks the category grid for this category
     static inline bool isHeadUpdate = false; ///< the user's head picture has changed
-    static inline QList<Menu> Menus; ///< the homework cards
+    static inline QList<Menu> Menus;         ///< the homework cards
     /// What is taken out of a song's title to make its folder's name.
     static const QStringList str;
 

@@ -16,10 +16,7 @@
 static constexpr double LongestStaffWait = 30; // after it the play screen will never be ready
 static constexpr double LongestOrderWait = 10; // after it whoever brought the overlay is gone
 
-ScreenFaderInOut::ScreenFaderInOut(QObject *parent) : SceneScript(parent)
-{
-    setKeepsRealTime(true);
-}
+ScreenFaderInOut::ScreenFaderInOut(QObject *parent) : SceneScript(parent) { setKeepsRealTime(true); }
 
 void ScreenFaderInOut::Start() { startRoutine(loadAsync()); }
 

@@ -15,8 +15,8 @@ class Pupil {
 public:
     explicit Pupil(App &app) : window(app.window()) {}
 
-    /// What shows these words: a button, a row, a field's placeholder, an icon of that name. The one on top when there are several,
-    /// or the first.
+    /// What shows these words: a button, a row, a field's placeholder, an icon of that name. The one on top when there are
+    /// several, or the first.
     QQuickItem *find(const QString &words, bool first = false) const
     {
         QList<QQuickItem *> found;

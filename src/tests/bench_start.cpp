@@ -24,14 +24,20 @@ static int runApp(int argc, char **argv)
     Application application(argc, argv);
     std::filesystem::path folder = argv[2];
     App app({folder / "settings.ini", folder / "app", QSize(1242, 2688)});
-    auto tell = [](const char *what) { std::printf("%s now\n", what); std::fflush(stdout); };
+    auto tell = [](const char *what) {
+        std::printf("%s now\n", what);
+        std::fflush(stdout);
+    };
     auto user = SeverLoad::userChanged.subscribe([&] { tell("token"); });
     bool active = false;
     QObject::connect(&Scenes::get(), &Scenes::activated, &application, [&] { active = true; });
-    QObject::connect(&app.window(), &QQuickWindow::frameSwapped, &application, [&] {
-        if (std::exchange(active, false))
-            tell("scene");
-    }, Qt::QueuedConnection);
+    QObject::connect(
+        &app.window(), &QQuickWindow::frameSwapped, &application,
+        [&] {
+            if (std::exchange(active, false))
+                tell("scene");
+        },
+        Qt::QueuedConnection);
     app.window().show();
     app.open(SeverLoad::SceneName);
     return application.exec();
@@ -78,8 +84,14 @@ int main(int argc, char **argv)
     Device::get().setDataFolder(folder.filePath("app"));
     Preferences::set("FristLogin", 10);
 
-    benchmark::RegisterBenchmark("StartToFirstScene", startUntil, argv[0], folder.path(), "scene")->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
-    benchmark::RegisterBenchmark("StartToAcceptedToken", startUntil, argv[0], folder.path(), "token")->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
+    benchmark::RegisterBenchmark("StartToFirstScene", startUntil, argv[0], folder.path(), "scene")
+        ->UseManualTime()
+        ->Unit(benchmark::kMillisecond)
+        ->Iterations(10);
+    benchmark::RegisterBenchmark("StartToAcceptedToken", startUntil, argv[0], folder.path(), "token")
+        ->UseManualTime()
+        ->Unit(benchmark::kMillisecond)
+        ->Iterations(10);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
     return 0;

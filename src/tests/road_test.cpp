@@ -21,8 +21,8 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
     Program server("qinfang-server", {"--port", "0", "--data", folder.filePath("server"), "--keys", folder.filePath("keys.txt")});
     int port = server.port();
     ASSERT_TRUE(port);
-    base::writeFile(folder.filePath("settings.ini").toStdString(),
-                    "[server]\naddress = http://127.0.0.1:" + std::to_string(port) + "/\nkeys = keys.txt\n[piano]\ndiscovery = 0\n");
+    base::writeFile(folder.filePath("settings.ini").toStdString(), "[server]\naddress = http://127.0.0.1:" + std::to_string(port)
+                                                                       + "/\nkeys = keys.txt\n[piano]\ndiscovery = 0\n");
 
     App app({folder.filePath("settings.ini").toStdString(), folder.filePath("app").toStdString(), QSize(1242, 2688)});
     app.window().show();
@@ -30,7 +30,11 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
     Pupil pupil(app);
     struct Picture { // of the screen where the road ended too early
         App &app;
-        ~Picture() { if (testing::Test::HasFailure()) app.window().shot(QDir::temp().filePath("qinfang-road.png")); }
+        ~Picture()
+        {
+            if (testing::Test::HasFailure())
+                app.window().shot(QDir::temp().filePath("qinfang-road.png"));
+        }
     } picture{app};
 
     ASSERT_TRUE(pupil.tap("同意"));
@@ -58,7 +62,8 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
     ASSERT_TRUE(pupil.waitFor("正在寻找钢琴…"));
     ASSERT_TRUE(pupil.waitFor([] { return ScanPiano::Port != 0; }));
     auto random = QRandomGenerator::global();
-    QString ip = QStringLiteral("127.%1.%2.%3").arg(random->bounded(1, 250)).arg(random->bounded(1, 250)).arg(random->bounded(1, 250));
+    QString ip =
+        QStringLiteral("127.%1.%2.%3").arg(random->bounded(1, 250)).arg(random->bounded(1, 250)).arg(random->bounded(1, 250));
     QStringList piano{"--headless", "--ip", ip, "--announce", QStringLiteral("127.0.0.1:%1").arg(ScanPiano::Port.load())};
     Program first("qinfang-piano", piano);
     ASSERT_TRUE(first.port());

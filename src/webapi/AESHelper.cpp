@@ -43,9 +43,9 @@ void AESHelper::loadKeys(const std::filesystem::path &file)
     const auto lines = QByteArray::fromStdString(*content).replace('\r', "").trimmed().split('\n');
     auto isKeyCharacter = [](char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
     bool sound = lines.size() == Slots && QSet<QByteArray>(lines.begin(), lines.end()).size() == Slots
-        && std::all_of(lines.begin(), lines.end(), [&](const QByteArray &line) {
-               return line.size() == PhraseLength && std::all_of(line.begin(), line.end(), isKeyCharacter);
-           });
+                 && std::all_of(lines.begin(), lines.end(), [&](const QByteArray &line) {
+                        return line.size() == PhraseLength && std::all_of(line.begin(), line.end(), isKeyCharacter);
+                    });
     if (!sound)
         throw std::runtime_error(file.string() + " is not a key table");
     auto keys = std::make_shared<Table>();

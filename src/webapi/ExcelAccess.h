@@ -10,36 +10,34 @@
 
 /// "Sheet0": the user's account card. The row of the logged-in user is the one with the telephone.
 struct Login {
-    QString m_LoginAll, m_Loginweek, m_Loginmoth, m_Loginexica, m_LoginLevel, m_LoginLevelExp, m_LoginAchievement,
-        m_LoginOpenID, m_LoginUnionID, m_LoginUserName, m_LoginRealName;
-    QString m_Logintele;    // 12: telephone
+    QString m_LoginAll, m_Loginweek, m_Loginmoth, m_Loginexica, m_LoginLevel, m_LoginLevelExp, m_LoginAchievement, m_LoginOpenID,
+        m_LoginUnionID, m_LoginUserName, m_LoginRealName;
+    QString m_Logintele;     // 12: telephone
     QString m_LoginPassWord; // never written
-    QString m_LoginNime;    // 14: nickname
-    QString m_loginHead;    // 15: address of the head picture
+    QString m_LoginNime;     // 14: nickname
+    QString m_loginHead;     // 15: address of the head picture
     QString m_LoginSex, m_LoginAge, m_LoginAddress, m_LoginBirthday, m_LoginLiked, m_LoginID, m_LoginCreateTime,
         m_LoginUpdateTime;
     QString m_LoginheaderImgm; // 24: local path of the head picture
     QString m_Summary, m_Lable;
     QK_FIELDS(m_LoginAll, m_Loginweek, m_Loginmoth, m_Loginexica, m_LoginLevel, m_LoginLevelExp, m_LoginAchievement,
               m_LoginOpenID, m_LoginUnionID, m_LoginUserName, m_LoginRealName, m_Logintele, m_LoginPassWord, m_LoginNime,
-              m_loginHead, m_LoginSex, m_LoginAge, m_LoginAddress, m_LoginBirthday, m_LoginLiked, m_LoginID,
-              m_LoginCreateTime, m_LoginUpdateTime, m_LoginheaderImgm, m_Summary, m_Lable)
+              m_loginHead, m_LoginSex, m_LoginAge, m_LoginAddress, m_LoginBirthday, m_LoginLiked, m_LoginID, m_LoginCreateTime,
+              m_LoginUpdateTime, m_LoginheaderImgm, m_Summary, m_Lable)
 };
 
 /// "Sheet1": songs.
 struct Menu {
     QString m_Id;
     QString m_musicpath; // 2: the song's id
-    QString m_Title, m_Year, m_StartTime, m_EndTime, m_Composer, m_Poster, m_MusicXML, m_AudioPath, m_VideoPath,
-        m_LowVideoPath;
+    QString m_Title, m_Year, m_StartTime, m_EndTime, m_Composer, m_Poster, m_MusicXML, m_AudioPath, m_VideoPath, m_LowVideoPath;
     QString m_Level; // "1" to "4"
     QString m_BaseType, m_Tags, m_Liked, m_PlayCount;
     QString m_Path; // 18: local folder of the song, "0" when there is none
     int m_SecretCode = 0;
     QString m_MusicText;
     QK_FIELDS(m_Id, m_musicpath, m_Title, m_Year, m_StartTime, m_EndTime, m_Composer, m_Poster, m_MusicXML, m_AudioPath,
-              m_VideoPath, m_LowVideoPath, m_Level, m_BaseType, m_Tags, m_Liked, m_PlayCount, m_Path, m_SecretCode,
-              m_MusicText)
+              m_VideoPath, m_LowVideoPath, m_Level, m_BaseType, m_Tags, m_Liked, m_PlayCount, m_Path, m_SecretCode, m_MusicText)
 };
 
 /// "Sheet4": homework and practice records.
@@ -53,11 +51,12 @@ struct ExerciseData {
     int m_Submit = 0;
     QString m_Type; // 16: the list of the homework page that the row belongs to
     QString m_paths;
-    QK_FIELDS(m_Homeworkid, m_Id, m_MusicPoster, m_MusicLevel, m_MusicTitle, m_MusicCompose, m_PractiseId,
-              m_PractiseDuation, m_PractiseGrade, m_Remarks, m_Conent, m_Comment, status, m_WorkMid, m_Submit, m_Type, m_paths)
-    static constexpr const char *Headers[] = {
-        "Homeworkid", "ID", "MusicPostr", "MusicLevel", "MusicTile", "MusicCompose", "PractiseID", "PractiseDuation",
-        "PractiseGrade", "Remarks", "Conent", "Comment", "Status", "WorkMid", "Submit", "Type", "SingPath"};
+    QK_FIELDS(m_Homeworkid, m_Id, m_MusicPoster, m_MusicLevel, m_MusicTitle, m_MusicCompose, m_PractiseId, m_PractiseDuation,
+              m_PractiseGrade, m_Remarks, m_Conent, m_Comment, status, m_WorkMid, m_Submit, m_Type, m_paths)
+    static constexpr const char *Headers[] = {"Homeworkid",   "ID",         "MusicPostr",      "MusicLevel",    "MusicTile",
+                                              "MusicCompose", "PractiseID", "PractiseDuation", "PractiseGrade", "Remarks",
+                                              "Conent",       "Comment",    "Status",          "WorkMid",       "Submit",
+                                              "Type",         "SingPath"};
 };
 
 /// "Sheet6": teacher cards.
@@ -67,22 +66,21 @@ struct YunData {
     QString Summery;
     QK_FIELDS(Yun_NickName, Yun_CoverImg, Yun_SubscribeCount, Yun_TeachId, Yun_Path, Yun_Address, MonthPrice, QuarePrice,
               HalfYearPrice, YearPrice, SeventFree, Summery)
-    static constexpr const char *Headers[] = {
-        "NickName", "CoverImg", "SubscribeCount", "TeachId", "Path", "Address", "MonthPrice", "QurePrice", "HalfyearPrice",
-        "YearPrice", "SeventPrice", "Summery"};
+    static constexpr const char *Headers[] = {"NickName",   "CoverImg",  "SubscribeCount", "TeachId",   "Path",        "Address",
+                                              "MonthPrice", "QurePrice", "HalfyearPrice",  "YearPrice", "SeventPrice", "Summery"};
 };
 
 /// "Sheet7": organisation offers.
 struct BasicDetailData {
     QString BasicDetail_YearDiscount, BasicDetail_HalfYearDiscount, BasicDetail_SeasonDiscount, BasicDetail_MonthPrice,
-        BasicDetail_CoverImg, BasicDetail_Organization, BasicDetail_Summary, BasicDetail_OpenExperience,
-        BasicDetail_DetailsImg, BasicDetail_TeachId, BasicDetail_Path, BasicDetail_detailsPath;
+        BasicDetail_CoverImg, BasicDetail_Organization, BasicDetail_Summary, BasicDetail_OpenExperience, BasicDetail_DetailsImg,
+        BasicDetail_TeachId, BasicDetail_Path, BasicDetail_detailsPath;
     QK_FIELDS(BasicDetail_YearDiscount, BasicDetail_HalfYearDiscount, BasicDetail_SeasonDiscount, BasicDetail_MonthPrice,
               BasicDetail_CoverImg, BasicDetail_Organization, BasicDetail_Summary, BasicDetail_OpenExperience,
               BasicDetail_DetailsImg, BasicDetail_TeachId, BasicDetail_Path, BasicDetail_detailsPath)
-    static constexpr const char *Headers[] = {
-        "YearDiscount", "HalfYearDiscount", "SeasonDiscount", "MonthPrice", "CoverImg", "Organization", "Summary",
-        "OpenExperience", "DetailsImg", "TeachId", "PathImg", "detailsPath"};
+    static constexpr const char *Headers[] = {"YearDiscount", "HalfYearDiscount", "SeasonDiscount", "MonthPrice",
+                                              "CoverImg",     "Organization",     "Summary",        "OpenExperience",
+                                              "DetailsImg",   "TeachId",          "PathImg",        "detailsPath"};
 };
 
 /// "Sheet9": the user's subscriptions.
@@ -91,8 +89,8 @@ struct MySubsircebeData {
         MS_Exprice;
     QK_FIELDS(MS_ID, MS_TeachID, MS_HeadImg, MS_NickName, MS_Audit, MS_CreateTime, MS_Duation, MS_Type, MS_HeadImagePath,
               MS_Exprice)
-    static constexpr const char *Headers[] = {
-        "ID", "TeachID", "HeadImage", "NickName", "Audit", "CreateTime", "Duation", "Type", "HeadImagePath", "Exprice"};
+    static constexpr const char *Headers[] = {"ID",         "TeachID", "HeadImage", "NickName",      "Audit",
+                                              "CreateTime", "Duation", "Type",      "HeadImagePath", "Exprice"};
 };
 
 /// "Sheet11": the user's works on the older page.
@@ -105,8 +103,8 @@ struct CreationsData {
     QK_FIELDS(cre_ID, cre_MID, cre_Name, cre_Poster, cre_Time, cre_PlayerXML, cre_PoserPath, cre_TxtName, cre_CodePlayXML,
               cre_Published, cre_Duration, cre_PlaybackTimes, cre_Liked, cre_Catalog, cre_CreationTime, cre_SecretCode)
     static constexpr const char *Headers[] = {
-        "ID", "MID", "Name", "Poster", "Times", "PlayerXML", "PosterPath", "TxtName", "CodePlayXML", "Published", "Duration",
-        "PlayBackTimes", "Liked", "CatalogID", "CreationTime", "SecretCodes"};
+        "ID",          "MID",       "Name",     "Poster",        "Times", "PlayerXML", "PosterPath",   "TxtName",
+        "CodePlayXML", "Published", "Duration", "PlayBackTimes", "Liked", "CatalogID", "CreationTime", "SecretCodes"};
 };
 
 /// "Sheet12" and "Sheet13": replies to the comments of a song and of a work.
@@ -122,8 +120,8 @@ struct CommentReviewData {
     QK_FIELDS(com_id, com_TypeID, com_contentID, com_title, com_collectType, com_userid, com_userhead, com_userNickName,
               com_content, com_liked, com_HeadPath, com_CreateTime, com_GiveUser)
     static constexpr const char *Headers[] = {
-        "ID", "TypeID", "ContentID", "Title", "CollectType", "UserID", "UserHeadImage", "UserNickName", "Content", "Likeds",
-        "HeadImagePaths", "CreateTime", "GiveUser"};
+        "ID",           "TypeID",  "ContentID", "Title",          "CollectType", "UserID",  "UserHeadImage",
+        "UserNickName", "Content", "Likeds",    "HeadImagePaths", "CreateTime",  "GiveUser"};
 };
 
 /// "Sheet121": comments of a work.
@@ -139,9 +137,9 @@ struct ReviewData {
     QString rev_GiveUser; // 14: "1" when the user has liked the comment, else "0"
     QK_FIELDS(rev_id, rev_TypeID, rev_contentID, rev_title, rev_collectType, rev_userid, rev_userhead, rev_userNickName,
               rev_content, rev_liked, rev_HeadPath, rev_DiscussType, rev_CreateTime, rev_GiveUser)
-    static constexpr const char *Headers[] = {
-        "ID", "TypeID", "ContentID", "Title", "CollectType", "UserID", "UserHead", "UserNickName", "Content", "Likeds",
-        "HeadPath", "DiscussNum", "CreateTime", "GiveUser"};
+    static constexpr const char *Headers[] = {"ID",       "TypeID",     "ContentID",    "Title",   "CollectType",
+                                              "UserID",   "UserHead",   "UserNickName", "Content", "Likeds",
+                                              "HeadPath", "DiscussNum", "CreateTime",   "GiveUser"};
 };
 
 /// Readers give the rows of one sheet of the current user's workbook, none when there is no such sheet. They load the
@@ -163,7 +161,10 @@ public:
     static QList<ReviewData> SelectMenuTableCreate(const QString &sheetName) { return select<ReviewData>(sheetName); }
     static QList<YunData> SelectYunData(const QString &sheetName) { return select<YunData>(sheetName); }
     static QList<BasicDetailData> SelectBasicDetailData(const QString &sheetName) { return select<BasicDetailData>(sheetName); }
-    static QList<MySubsircebeData> SelectMySubsircebeData(const QString &sheetName) { return select<MySubsircebeData>(sheetName); }
+    static QList<MySubsircebeData> SelectMySubsircebeData(const QString &sheetName)
+    {
+        return select<MySubsircebeData>(sheetName);
+    }
     static QList<CreationsData> SelectCreationTable(const QString &sheetName) { return select<CreationsData>(sheetName); }
     static QList<CommentReviewData> SelectCommentTable(const QString &sheetName) { return select<CommentReviewData>(sheetName); }
 
@@ -191,7 +192,8 @@ private:
             if (table->GetValue(row, 1).isEmpty())
                 continue;
             int column = 0;
-            Row::eachField(records.emplaceBack(), [&](const char *name, auto &field) { read(table->GetValue(row, ++column), name, field); });
+            Row::eachField(records.emplaceBack(),
+                           [&](const char *name, auto &field) { read(table->GetValue(row, ++column), name, field); });
         }
         return records;
     }

@@ -31,8 +31,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 MaxFile = qint64(256) << 20;  // held in memory
-constexpr qint64 MaxVideo = qint64(4) << 30;   // written to a file
+constexpr qint64 MaxFile = qint64(256) << 20; // held in memory
+constexpr qint64 MaxVideo = qint64(4) << 30;  // written to a file
 
 struct State {
     std::mutex lock;
@@ -411,7 +411,8 @@ Reply<QDateTime> HttpApi::GetTime() { return G<QDateTime>(u"/UserRl/GetTime"_s);
 Reply<QJsonValue> HttpApi::GetSMSCode(int smsCodeType, const QString &telephone)
 {
     Proof proof(telephone);
-    return P<QJsonValue>(path("/UserRL/GetSMSCode"_L1, smsCodeType, telephone, proof.slot, proof.seconds), PostString{proof.text});
+    return P<QJsonValue>(path("/UserRL/GetSMSCode"_L1, smsCodeType, telephone, proof.slot, proof.seconds),
+                         PostString{proof.text});
 }
 
 Reply<QJsonValue> HttpApi::Reg(int smscode, BaseUser user)
@@ -429,13 +430,18 @@ Reply<bool> HttpApi::FindPass(int smscode, LoginUser user)
 }
 
 Reply<QJsonValue> HttpApi::UpdateUserInfo(const BaseUser &user) { return P<QJsonValue>(u"/UserInfo/Update"_s, user); }
-Reply<QJsonValue> HttpApi::UpdateUserInfo(const QualificationAudit &user) { return P<QJsonValue>(u"/UserInfo/UpdateAudit"_s, user); }
+Reply<QJsonValue> HttpApi::UpdateUserInfo(const QualificationAudit &user)
+{
+    return P<QJsonValue>(u"/UserInfo/UpdateAudit"_s, user);
+}
 Reply<bool> HttpApi::UpdatePass(const LoginUser &user) { return P<bool>(u"/UserInfo/UpdatePass"_s, user); }
 Reply<QJsonValue> HttpApi::DeleteUser(const LoginUser &user) { return P<QJsonValue>(u"/UserInfo/DeleteUser"_s, user); }
 Reply<User> HttpApi::GetUserInfo(qint64 Id) { return G<User>(path("/UserInfo/Info"_L1, Id)); }
 
 Reply<QList<UploadFile>> HttpApi::ListUploadFile(int filetype, int page, int limit)
-{ return G<QList<UploadFile>>(path("/Upload/List"_L1, filetype, page, limit)); }
+{
+    return G<QList<UploadFile>>(path("/Upload/List"_L1, filetype, page, limit));
+}
 Reply<bool> HttpApi::DelUploadFile(qint64 id) { return G<bool>(path("/Upload/Del"_L1, id)); }
 
 Reply<UploadFile> HttpApi::Upload(const QString &filepath, FileTypeEnum filetype, int scode)
@@ -471,9 +477,13 @@ Reply<UploadFile> HttpApi::Upload(const QString &filepath, FileTypeEnum filetype
 Reply<QMap<QString, QString>> HttpApi::GetMusicTags() { return G<QMap<QString, QString>>(u"/Music/MusicTags"_s); }
 Reply<QList<TextBooks>> HttpApi::GetStudyMusicalList() { return G<QList<TextBooks>>(u"/Music/textbooklist"_s); }
 Reply<QList<Music>> HttpApi::GetStudyMusicalXmlList(const QString &book, const QString &chapter)
-{ return G<QList<Music>>(path("/Music/textbookmusic"_L1, book, chapter)); }
+{
+    return G<QList<Music>>(path("/Music/textbookmusic"_L1, book, chapter));
+}
 Reply<QList<Music>> HttpApi::getSeverMusicalList(int level, const PageTablePara &pageTablePara)
-{ return P<QList<Music>>(path("/Music/List"_L1, level), pageTablePara); }
+{
+    return P<QList<Music>>(path("/Music/List"_L1, level), pageTablePara);
+}
 Reply<QList<QString>> HttpApi::GetAdvertising() { return G<QList<QString>>(u"/ADInfo"_s); }
 Reply<Music> HttpApi::GetMusical(qint64 id) { return G<Music>(path("/Music/Info"_L1, id)); }
 Reply<int> HttpApi::PlayCount(qint64 Id) { return G<int>(path("/Music/PlayCount"_L1, Id)); }
@@ -487,9 +497,13 @@ std::optional<QString> HttpApi::GetDriveConfig(const QString &bleAddress)
     return reply->Data.value_or(QString());
 }
 Reply<DriverConfig> HttpApi::setMac(const QString &mac, const QString &driverConfig)
-{ return P<DriverConfig>(path("/DC/save"_L1, mac), PostString{driverConfig}); }
+{
+    return P<DriverConfig>(path("/DC/save"_L1, mac), PostString{driverConfig});
+}
 Reply<Firmware> HttpApi::UpdateFirmware(quint8 pianotype, quint16 version)
-{ return G<Firmware>(path("/Sys/FirmwareUpdate"_L1, pianotype, version)); }
+{
+    return G<Firmware>(path("/Sys/FirmwareUpdate"_L1, pianotype, version));
+}
 
 Reply<QList<LiveRoom>> HttpApi::GetLiveRoomList() { return G<QList<LiveRoom>>(u"/LiveRoom/List"_s); }
 Reply<LiveRoom> HttpApi::GetLiveRoomMess(qint64 roomid) { return G<LiveRoom>(path("/LiveRoom/Info"_L1, roomid)); }
@@ -504,47 +518,77 @@ Reply<QJsonValue> HttpApi::GetRemoveVideo(qint64 videoid) { return G<QJsonValue>
 
 Reply<PlayInfo> HttpApi::SavePlayInfo(const PlayInfo &playInfo) { return P<PlayInfo>(u"/Play/Save"_s, playInfo); }
 Reply<QList<PlayInfo>> HttpApi::QueryPlayList(int gameType, const PageTablePara &pageTablePara)
-{ return P<QList<PlayInfo>>(path("/Play/List"_L1, gameType), pageTablePara); }
+{
+    return P<QList<PlayInfo>>(path("/Play/List"_L1, gameType), pageTablePara);
+}
 Reply<PlayInfo> HttpApi::GetPlayData(qint64 PlayId) { return G<PlayInfo>(path("/Play/PlayData"_L1, PlayId)); }
 
 Reply<QMap<QString, QString>> HttpApi::GetCreativeTags() { return G<QMap<QString, QString>>(u"/CreativeCenter/CreativeTags"_s); }
-Reply<CreativeCenter> HttpApi::CreativeUpdate(qint64 Id, int p) { return G<CreativeCenter>(path("/CreativeCenter/Publish"_L1, Id, p)); }
+Reply<CreativeCenter> HttpApi::CreativeUpdate(qint64 Id, int p)
+{
+    return G<CreativeCenter>(path("/CreativeCenter/Publish"_L1, Id, p));
+}
 Reply<QJsonValue> HttpApi::CreativeDelete(qint64 Id) { return G<QJsonValue>(path("/CreativeCenter/Del"_L1, Id)); }
 Reply<QList<CreativeCenter>> HttpApi::CreativeGetList(const PageTablePara &pageTablePara)
-{ return P<QList<CreativeCenter>>(u"/CreativeCenter/MyList"_s, pageTablePara); }
+{
+    return P<QList<CreativeCenter>>(u"/CreativeCenter/MyList"_s, pageTablePara);
+}
 Reply<CreativeCenter> HttpApi::CreativeGetTracks(qint64 Id) { return G<CreativeCenter>(path("/CreativeCenter/Info"_L1, Id)); }
 Reply<CreativeCenter> HttpApi::CreativeAdd(const CreativeCenter &creativeCenter)
-{ return P<CreativeCenter>(u"/CreativeCenter/Add"_s, creativeCenter); }
+{
+    return P<CreativeCenter>(u"/CreativeCenter/Add"_s, creativeCenter);
+}
 Reply<CreativeCenter> HttpApi::CreativeChange(const CreativeCenter &creativeCenter)
-{ return P<CreativeCenter>(u"/CreativeCenter/Update"_s, creativeCenter); }
+{
+    return P<CreativeCenter>(u"/CreativeCenter/Update"_s, creativeCenter);
+}
 Reply<QList<ViewCreativeCenter>> HttpApi::GetPubList(const PageTablePara &pageTablePara, int searchType)
-{ return P<QList<ViewCreativeCenter>>(path("/CreativeCenter/List"_L1, searchType), pageTablePara); }
+{
+    return P<QList<ViewCreativeCenter>>(path("/CreativeCenter/List"_L1, searchType), pageTablePara);
+}
 
 Reply<QList<Catalog>> HttpApi::MyCatalog(int collectionEnum) { return G<QList<Catalog>>(path("/Catalog/My"_L1, collectionEnum)); }
 Reply<QList<Catalog>> HttpApi::AddCatalog(const Catalog &catalog) { return P<QList<Catalog>>(u"/Catalog/Add"_s, catalog); }
 Reply<QList<Catalog>> HttpApi::UpdateCatalog(const Catalog &catalog) { return P<QList<Catalog>>(u"/Catalog/Update"_s, catalog); }
 Reply<QList<Catalog>> HttpApi::DelCatalog(qint64 catalogId) { return G<QList<Catalog>>(path("/Catalog/Del"_L1, catalogId)); }
 Reply<QList<Collection>> HttpApi::GetCollection(int favoritesEnumId, int collectionEnumId, qint64 catalogId)
-{ return G<QList<Collection>>(path("/Collection/My"_L1, favoritesEnumId, collectionEnumId, catalogId)); }
+{
+    return G<QList<Collection>>(path("/Collection/My"_L1, favoritesEnumId, collectionEnumId, catalogId));
+}
 Reply<Collection> HttpApi::Add(const Collection &collection) { return P<Collection>(u"/Collection/Add"_s, collection); }
 Reply<int> HttpApi::Del(qint64 collectionId) { return G<int>(path("/Collection/Del"_L1, collectionId)); }
 Reply<QList<ViewComment>> HttpApi::GetViewComment(int collectionEnumId, qint64 contentId)
-{ return G<QList<ViewComment>>(path("/Comment"_L1, collectionEnumId, contentId)); }
+{
+    return G<QList<ViewComment>>(path("/Comment"_L1, collectionEnumId, contentId));
+}
 Reply<ViewComment> HttpApi::AddComment(const ViewComment &viewComment) { return P<ViewComment>(u"/Comment/Add"_s, viewComment); }
 Reply<QJsonValue> HttpApi::DelComment(qint64 Id) { return G<QJsonValue>(path("/Comment/Del"_L1, Id)); }
 
 Reply<QList<PracticerRoom>> HttpApi::GetMyRooms() { return G<QList<PracticerRoom>>(u"/PracticerRoom/MyRooms"_s); }
 Reply<PracticerRoom> HttpApi::UpdateMyRoom(const PracticerRoom &practicerRoom, const QString &groupid)
-{ return P<PracticerRoom>(path("/PracticerRoom/UpdateMyRoom"_L1, groupid), practicerRoom); }
-Reply<PracticerRoom> HttpApi::RoomInfo(const QString &groupid) { return G<PracticerRoom>(path("/PracticerRoom/RoomInfo"_L1, groupid)); }
+{
+    return P<PracticerRoom>(path("/PracticerRoom/UpdateMyRoom"_L1, groupid), practicerRoom);
+}
+Reply<PracticerRoom> HttpApi::RoomInfo(const QString &groupid)
+{
+    return G<PracticerRoom>(path("/PracticerRoom/RoomInfo"_L1, groupid));
+}
 Reply<PracticerRoomHistory> HttpApi::GetPracticerRoom(const QString &groupid)
-{ return G<PracticerRoomHistory>(path("/PracticerRoom/GetPracticerRoom"_L1, groupid)); }
+{
+    return G<PracticerRoomHistory>(path("/PracticerRoom/GetPracticerRoom"_L1, groupid));
+}
 Reply<QList<PracticerRoomHistory>> HttpApi::RoomHistoryList(const QString &groupid)
-{ return G<QList<PracticerRoomHistory>>(path("/PracticerRoom/RoomHistoryList"_L1, groupid)); }
+{
+    return G<QList<PracticerRoomHistory>>(path("/PracticerRoom/RoomHistoryList"_L1, groupid));
+}
 Reply<QList<User>> HttpApi::RoomRecordUserList(qint64 roomHistoryId)
-{ return G<QList<User>>(path("/PracticerRoom/RoomRecordUserList"_L1, roomHistoryId)); }
+{
+    return G<QList<User>>(path("/PracticerRoom/RoomRecordUserList"_L1, roomHistoryId));
+}
 Reply<PracticerRecord> HttpApi::CreatePracticerRecord(const QString &groupid)
-{ return G<PracticerRecord>(path("/PracticerRoom/CreatePracticerRecord"_L1, groupid)); }
+{
+    return G<PracticerRecord>(path("/PracticerRoom/CreatePracticerRecord"_L1, groupid));
+}
 
 Reply<QJsonValue> HttpApi::SavePracticerRecord(const PracticerRecord &practicerRecord, const LiveKeys &liveKeys, int startpos)
 {
@@ -558,11 +602,17 @@ Reply<QJsonValue> HttpApi::SavePracticerRecord(const PracticerRecord &practicerR
 }
 
 Reply<QJsonValue> HttpApi::SavePracticerRecordFile(qint64 recordid)
-{ return G<QJsonValue>(path("/PracticerRoom/SavePracticerRecordFile"_L1, recordid)); }
+{
+    return G<QJsonValue>(path("/PracticerRoom/SavePracticerRecordFile"_L1, recordid));
+}
 Reply<QList<PracticerRecord>> HttpApi::GetRecordFileList(qint64 roomHistoryId, qint64 userid)
-{ return G<QList<PracticerRecord>>(path("/PracticerRoom/RecordFileList"_L1, roomHistoryId, userid)); }
+{
+    return G<QList<PracticerRecord>>(path("/PracticerRoom/RecordFileList"_L1, roomHistoryId, userid));
+}
 Reply<QList<PracticerRecord>> HttpApi::GetMyRecordHistory(const QString &groupid)
-{ return G<QList<PracticerRecord>>(path("/PracticerRoom/GetMyRecordHistory"_L1, groupid)); }
+{
+    return G<QList<PracticerRecord>>(path("/PracticerRoom/GetMyRecordHistory"_L1, groupid));
+}
 
 std::optional<HttpApi::LiveKeys> HttpApi::GetRecordList(const PracticerRecord &practicerRecord, bool isNewRecord)
 {

@@ -136,11 +136,17 @@ size_t onReceive(char *data, size_t one, size_t count, void *to)
     auto &transfer = *static_cast<Transfer *>(to);
     return guarded(transfer, size_t(0), [&] { return transfer.receive(data, one * count); });
 }
-size_t onSend(char *to, size_t one, size_t count, void *transfer) { return static_cast<Transfer *>(transfer)->send(to, one * count); }
+size_t onSend(char *to, size_t one, size_t count, void *transfer)
+{
+    return static_cast<Transfer *>(transfer)->send(to, one * count);
+}
 int onProgress(void *from, curl_off_t, curl_off_t, curl_off_t whole, curl_off_t part)
 {
     auto &transfer = *static_cast<Transfer *>(from);
-    return guarded(transfer, 1, [&] { transfer.showProgress(double(part), double(whole)); return 0; });
+    return guarded(transfer, 1, [&] {
+        transfer.showProgress(double(part), double(whole));
+        return 0;
+    });
 }
 
 CURLcode run(Line &line)

@@ -19,10 +19,10 @@ struct HttpLimits {
 struct HttpRequest {
     QByteArray url; // absolute, percent-encoded
     QList<QByteArray> headers;
-    std::optional<QByteArray> body; // makes it a POST
-    QString file;                   // makes it a multipart POST with this file as its part "file"
-    qint64 maxBytes = 64 << 20;     // a larger answer is refused
-    QIODevice *to = nullptr;        // takes the answer's bytes instead of HttpReply::body
+    std::optional<QByteArray> body;       // makes it a POST
+    QString file;                         // makes it a multipart POST with this file as its part "file"
+    qint64 maxBytes = 64 << 20;           // a larger answer is refused
+    QIODevice *to = nullptr;              // takes the answer's bytes instead of HttpReply::body
     std::function<void(double)> progress; // percent of a length that is known; on the calling thread
     HttpLimits limits;
 };

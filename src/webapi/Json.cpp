@@ -19,16 +19,17 @@ QJsonValue toJson(const QDateTime &value)
 {
     if (!value.isValid())
         return QStringLiteral("0001-01-01T00:00:00");
-    QString text = value.toString(value.time().msec() ? QStringLiteral("yyyy-MM-ddTHH:mm:ss.zzz") : QStringLiteral("yyyy-MM-ddTHH:mm:ss"));
+    QString text =
+        value.toString(value.time().msec() ? QStringLiteral("yyyy-MM-ddTHH:mm:ss.zzz") : QStringLiteral("yyyy-MM-ddTHH:mm:ss"));
     switch (value.timeSpec()) {
-    case Qt::LocalTime:
-        return text;
-    case Qt::UTC:
-        return text + u'Z';
+    case Qt::LocalTime: return text;
+    case Qt::UTC: return text + u'Z';
     default:
         int minutes = value.offsetFromUtc() / 60;
         return text + QLatin1Char(minutes < 0 ? '-' : '+')
-            + QStringLiteral("%1:%2").arg(std::abs(minutes) / 60, 2, 10, QLatin1Char('0')).arg(std::abs(minutes) % 60, 2, 10, QLatin1Char('0'));
+               + QStringLiteral("%1:%2")
+                     .arg(std::abs(minutes) / 60, 2, 10, QLatin1Char('0'))
+                     .arg(std::abs(minutes) % 60, 2, 10, QLatin1Char('0'));
     }
 }
 

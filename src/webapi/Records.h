@@ -10,12 +10,32 @@ enum class SmsCodeTypeEnum { 注册 = 1, 找回密码 = 2, 注销用户 = 444 };
 enum class GameTypeEnum { 走谱 = 1, 落点 = 2 };
 enum class FavoritesEnum { 点赞 = 1, 收藏 = 2, 关注 = 4, 订阅 = 8, 全部 = 999 };
 enum class CollectionEnum {
-    用户 = 0, 学员 = 10, 教师 = 16, 曲谱 = 20, 练习 = 21, 评论 = 22, 弹奏 = 23, 创作 = 24, 视频 = 25, 直播 = 26, 全部 = 999
+    用户 = 0,
+    学员 = 10,
+    教师 = 16,
+    曲谱 = 20,
+    练习 = 21,
+    评论 = 22,
+    弹奏 = 23,
+    创作 = 24,
+    视频 = 25,
+    直播 = 26,
+    全部 = 999
 };
 enum class UserTypeEnum { 用户 = 0, 学员 = 10, 教师 = 16, 培训机构 = 32, 代理商 = 100, 管理员 = 800, 全部 = 999 };
 enum class SubscribeStatusEnum {
-    待审核 = 1, 拒绝订阅 = 4, 接受订阅 = 8, 取消订阅 = 16, 订阅关闭 = 32, 订阅打开 = 64, 重复订阅 = 128, 禁止订阅 = 256,
-    订阅中 = 800, 审核过期 = 997, 订阅过期 = 998, 全部 = 999
+    待审核 = 1,
+    拒绝订阅 = 4,
+    接受订阅 = 8,
+    取消订阅 = 16,
+    订阅关闭 = 32,
+    订阅打开 = 64,
+    重复订阅 = 128,
+    禁止订阅 = 256,
+    订阅中 = 800,
+    审核过期 = 997,
+    订阅过期 = 998,
+    全部 = 999
 };
 enum class SubscribeTypeEnum { 体验课 = 1, 月 = 30, 季 = 90, 半年 = 180, 年 = 365, 全部 = 999 };
 enum class HomeWorkStatusEnum { 未提交 = 1, 已提交 = 2, 未批改 = 10, 已批改 = 20, 全部 = 999 };
@@ -39,19 +59,19 @@ struct BaseUser : BaseModel {
     QDateTime Birthday;
     QString Summary, DetailsImg, CoverImg, VideoUrl;
     int Teacher = 0;
-    QK_FIELDS_ON(BaseModel, OpenID, UnionID, UserName, RealName, Title, Telephone, Password, NickName, HeaderImg,
-                 HeaderThumImg, Sex, Age, Address, Birthday, Summary, DetailsImg, CoverImg, VideoUrl, Teacher)
+    QK_FIELDS_ON(BaseModel, OpenID, UnionID, UserName, RealName, Title, Telephone, Password, NickName, HeaderImg, HeaderThumImg,
+                 Sex, Age, Address, Birthday, Summary, DetailsImg, CoverImg, VideoUrl, Teacher)
 };
 
 struct User : BaseUser {
-    int IDS = 0, Duration = 0, WeekDuration = 0, MonthDuration = 0, Experience = 0, Level = 0, LevelExp = 0,
-        Achievement = 0, CreativeCount = 0, PublishCount = 0, OpenExperience = 0, MonthPrice = 0, SeasonDiscount = 0,
-        HalfYearDiscount = 0, YearDiscount = 0;
+    int IDS = 0, Duration = 0, WeekDuration = 0, MonthDuration = 0, Experience = 0, Level = 0, LevelExp = 0, Achievement = 0,
+        CreativeCount = 0, PublishCount = 0, OpenExperience = 0, MonthPrice = 0, SeasonDiscount = 0, HalfYearDiscount = 0,
+        YearDiscount = 0;
     QString Organization;
     int SubscribeCount = 0, SubscribeOpen = 0, Uncorrected = 0;
-    QK_FIELDS_ON(BaseUser, IDS, Duration, WeekDuration, MonthDuration, Experience, Level, LevelExp, Achievement,
-                 CreativeCount, PublishCount, OpenExperience, MonthPrice, SeasonDiscount, HalfYearDiscount, YearDiscount,
-                 Organization, SubscribeCount, SubscribeOpen, Uncorrected)
+    QK_FIELDS_ON(BaseUser, IDS, Duration, WeekDuration, MonthDuration, Experience, Level, LevelExp, Achievement, CreativeCount,
+                 PublishCount, OpenExperience, MonthPrice, SeasonDiscount, HalfYearDiscount, YearDiscount, Organization,
+                 SubscribeCount, SubscribeOpen, Uncorrected)
 };
 
 /// The envelope of every reply. Code 0: done; any other: refused, Msg says why.
@@ -108,8 +128,8 @@ struct Music : BaseModel {
     QString SID, MusicPDF, MusicSIB;
     qint64 CreateUserId = 0, UpdateUserId = 0;
     QK_FIELDS_ON(BaseModel, Title, Year, StartTime, EndTime, Composer, MusicPath, Poster, MusicXML, MusicXML_CMP, MusicText,
-                 MusicText_CMP, SecretCode, AudioPath, VideoPath, LowVideoPath, Level, BaseType, Tags, Like, Favorites,
-                 PlayCount, SID, MusicPDF, MusicSIB, CreateUserId, UpdateUserId)
+                 MusicText_CMP, SecretCode, AudioPath, VideoPath, LowVideoPath, Level, BaseType, Tags, Like, Favorites, PlayCount,
+                 SID, MusicPDF, MusicSIB, CreateUserId, UpdateUserId)
 };
 
 struct TextBooks {

@@ -39,6 +39,9 @@ QString SecurityHelper::GetSHA256HashFromBytes(const QByteArray &bytValue)
 }
 
 QString SecurityHelper::GetSHA256HashFromString(const QString &strData) { return GetSHA256HashFromBytes(strData.toUtf8()); }
-QString SecurityHelper::GetSHA256HashFromFile(const QString &filepath) { return hashOfFile(filepath, QCryptographicHash::Sha256); }
+QString SecurityHelper::GetSHA256HashFromFile(const QString &filepath)
+{
+    return hashOfFile(filepath, QCryptographicHash::Sha256);
+}
 
 }

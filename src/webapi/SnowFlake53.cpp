@@ -53,7 +53,7 @@ QString SnowFlake53::AnalyzeId(qint64 Id)
 {
     auto time = QDateTime::fromSecsSinceEpoch(Jan1st2019 + (Id >> timestampLeftShift) + twepoch);
     return time.toString(QStringLiteral("yyyy-MM-dd HH:mm:ss"))
-        + QStringLiteral("_%1_%2").arg((Id >> workerIdShift) & maxWorkerId).arg(Id & sequenceMask);
+           + QStringLiteral("_%1_%2").arg((Id >> workerIdShift) & maxWorkerId).arg(Id & sequenceMask);
 }
 
 }

@@ -49,8 +49,7 @@ public:
     Zip(const Zip &) = delete;
     Zip &operator=(const Zip &) = delete;
 
-    bool has(const std::string &part) const
-    { return written.contains(part) || zip_name_locate(archive, part.c_str(), 0) >= 0; }
+    bool has(const std::string &part) const { return written.contains(part) || zip_name_locate(archive, part.c_str(), 0) >= 0; }
 
     std::string read(const std::string &part) const
     {
@@ -129,7 +128,9 @@ struct Relations {
 
     Relations(const Zip &zip, const fs::path &owner)
         : folder(owner.parent_path()), part(owner.parent_path() / "_rels" / (owner.filename().string() + ".rels"))
-    { parse(document, zip.read(part)); }
+    {
+        parse(document, zip.read(part));
+    }
 
     pugi::xml_node byKind(std::string_view kind) const
     {
@@ -137,8 +138,7 @@ struct Relations {
             return std::string_view(relation.attribute("Type").value()).ends_with("/" + std::string(kind));
         });
     }
-    pugi::xml_node byId(const char *id) const
-    { return document.document_element().find_child_by_attribute("Id", id); }
+    pugi::xml_node byId(const char *id) const { return document.document_element().find_child_by_attribute("Id", id); }
 
     std::string target(pugi::xml_node relation) const
     {
@@ -171,14 +171,18 @@ private:
 
 void startEmpty(Zip &zip)
 {
-    zip.write("[Content_Types].xml",
-              R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?><Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/xl/workbook.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/></Types>)");
-    zip.write("_rels/.rels",
-              R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?><Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="rId1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" Target="xl/workbook.xml"/></Relationships>)");
-    zip.write("xl/_rels/workbook.xml.rels",
-              R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?><Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"/>)");
-    zip.write("xl/workbook.xml",
-              R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?><workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets/></workbook>)");
+    zip.write(
+        "[Content_Types].xml",
+        R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?><Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/xl/workbook.xml" ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/></Types>)");
+    zip.write(
+        "_rels/.rels",
+        R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?><Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="rId1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument" Target="xl/workbook.xml"/></Relationships>)");
+    zip.write(
+        "xl/_rels/workbook.xml.rels",
+        R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?><Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"/>)");
+    zip.write(
+        "xl/workbook.xml",
+        R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?><workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets/></workbook>)");
 }
 
 constexpr char EmptySheet[] =
@@ -353,7 +357,8 @@ std::string ExcelTable::moved(const char *text) const
 {
     // Texts, references to other sheets and names match first and stay as they are.
     static const QRegularExpression reference(
-        QStringLiteral(R"x("[^"]*"|(?:'[^']*'|[\w.]+)![$\w:]+|(?<![\w.$!])(\$?[A-Z]{1,3}\$?)(\d+)(?::(\$?[A-Z]{1,3}\$?)(\d+))?(?![\w.(]))x"),
+        QStringLiteral(
+            R"x("[^"]*"|(?:'[^']*'|[\w.]+)![$\w:]+|(?<![\w.$!])(\$?[A-Z]{1,3}\$?)(\d+)(?::(\$?[A-Z]{1,3}\$?)(\d+))?(?![\w.(]))x"),
         QRegularExpression::UseUnicodePropertiesOption);
     const QString references = QString::fromUtf8(text);
     QString out;
@@ -370,7 +375,8 @@ std::string ExcelTable::moved(const char *text) const
         if (first > last)
             out += QLatin1String("#REF!");
         else
-            out += match.captured(1) + QString::number(first) + (range ? u':' + match.captured(3) + QString::number(last) : QString());
+            out += match.captured(1) + QString::number(first)
+                   + (range ? u':' + match.captured(3) + QString::number(last) : QString());
     }
     return (out + references.mid(done)).toStdString();
 }

@@ -22,7 +22,7 @@ namespace QK::Helper {
 
 namespace {
 
-constexpr int GZip = 15 + 16; // window bits that ask zlib for the gzip form
+constexpr int GZip = 15 + 16;       // window bits that ask zlib for the gzip form
 constexpr qsizetype Step = 1 << 30; // zlib counts in 32 bits
 
 [[noreturn]] void fail(const QString &what) { throw std::runtime_error(what.toStdString()); }
@@ -107,7 +107,8 @@ void unpack(Archive archive, const QString &outputPath, const QString &password,
         std::unique_ptr<zip_file_t, decltype(&zip_fclose)> entry(zip_fopen_index(archive.get(), zip_uint64_t(i), 0), &zip_fclose);
         QSaveFile file(target);
         if (!entry || !QDir().mkpath(QFileInfo(target).path()) || !file.open(QIODevice::WriteOnly))
-            fail(QStringLiteral("[ZipUtility.UnzipFile]: ") + (entry ? file.errorString() : QString::fromUtf8(zip_strerror(archive.get()))));
+            fail(QStringLiteral("[ZipUtility.UnzipFile]: ")
+                 + (entry ? file.errorString() : QString::fromUtf8(zip_strerror(archive.get()))));
         zip_int64_t n = 0;
         while ((n = zip_fread(entry.get(), block.data(), zip_uint64_t(block.size()))) > 0) {
             if ((left -= n) < 0)

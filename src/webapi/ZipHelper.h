@@ -12,8 +12,8 @@ namespace QK::Helper {
 class ZipHelper {
 public:
     /// More than this is not unpacked: a small file could otherwise fill memory or disk.
-    static constexpr qint64 MaxUnpacked = qint64(256) << 20;  // bytes of one gzip stream
-    static constexpr qint64 MaxArchive = qint64(2) << 30;     // bytes of all files of an archive
+    static constexpr qint64 MaxUnpacked = qint64(256) << 20; // bytes of one gzip stream
+    static constexpr qint64 MaxArchive = qint64(2) << 30;    // bytes of all files of an archive
     static constexpr int MaxEntries = 20000;
 
     static QByteArray GZipCompress(const QByteArray &data);

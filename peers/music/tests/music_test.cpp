@@ -33,25 +33,34 @@ struct Reader {
     explicit Reader(const QByteArray &score)
     {
         for (const QByteArray &line : score.split('\n'))
-            if (!line.isEmpty() && error.empty()) read(line);
-        if (beamOpen) fail("a last beam that is never drawn");
-        if (!tied.empty()) fail("a tie without end");
+            if (!line.isEmpty() && error.empty())
+                read(line);
+        if (beamOpen)
+            fail("a last beam that is never drawn");
+        if (!tied.empty())
+            fail("a tie without end");
     }
 
 private:
-    void fail(const QByteArray &what) { if (error.empty()) error = what.toStdString() + " in measure " + std::to_string(measures); }
+    void fail(const QByteArray &what)
+    {
+        if (error.empty())
+            error = what.toStdString() + " in measure " + std::to_string(measures);
+    }
 
     void read(const QByteArray &line)
     {
         QByteArray l = line;
         const QList<QByteArray> items = l.replace(" ", "").replace('<', '|').replace('>', '|').split('|');
         // one element a line: |tag| or |tag|text|/tag|
-        if (!items[0].isEmpty() || !items.last().isEmpty() || (items.size() != 3 && items.size() != 5)) return fail("line " + line);
+        if (!items[0].isEmpty() || !items.last().isEmpty() || (items.size() != 3 && items.size() != 5))
+            return fail("line " + line);
         const QByteArray &tag = items[1], &value = items[2];
         const auto number = [&] {
             bool ok;
             const int n = value.toInt(&ok);
-            if (!ok) fail("not a whole number: " + line);
+            if (!ok)
+                fail("not a whole number: " + line);
             return n;
         };
         const auto quoted = [&](int i) { return tag.split('"').value(2 * i + 1); };
@@ -59,77 +68,112 @@ private:
             ++rows;
             onsets.clear();
         } else if (tag.startsWith("measurenumber=")) {
-            if (measures == 0 && rows != 2) fail("rows before the music");
-            if (quoted(0).toInt() != ++measures || quoted(1).toInt() < 100 || tag.count('"') != 4) fail(line);
+            if (measures == 0 && rows != 2)
+                fail("rows before the music");
+            if (quoted(0).toInt() != ++measures || quoted(1).toInt() < 100 || tag.count('"') != 4)
+                fail(line);
             width = quoted(1).toInt();
             attributes = false;
             at = 0;
-        } else if (tag == "beats") beats = number();
-        else if (tag == "beat-type") beatType = number();
-        else if (tag == "per-minute") unitMs = 60000.0 / number() / (1024.0 / beatType);
-        else if (tag == "fifths") fifths = number();
+        } else if (tag == "beats")
+            beats = number();
+        else if (tag == "beat-type")
+            beatType = number();
+        else if (tag == "per-minute")
+            unitMs = 60000.0 / number() / (1024.0 / beatType);
+        else if (tag == "fifths")
+            fifths = number();
         else if (tag == "/attributes") {
             attributes = true;
             for (auto &staff : alters)
-                for (int step = 0; step < 7; ++step) staff[step] = music::keyAlter(fifths, step);
-        } else if (tag == "backup" || tag == "forward") moving = tag == "backup" ? -1 : 1;
-        else if (tag == "/backup" || tag == "/forward") moving = 0;
+                for (int step = 0; step < 7; ++step)
+                    staff[step] = music::keyAlter(fifths, step);
+        } else if (tag == "backup" || tag == "forward")
+            moving = tag == "backup" ? -1 : 1;
+        else if (tag == "/backup" || tag == "/forward")
+            moving = 0;
         else if (tag.startsWith("note") && tag.contains("default-x")) {
-            if (!attributes) fail("no attributes");
+            if (!attributes)
+                fail("no attributes");
             note = {};
             bool ok;
             const int x = quoted(0).toInt(&ok);
-            if (!ok || quoted(0).size() > 5 || x < 1 || x >= width) fail(line);
+            if (!ok || quoted(0).size() > 5 || x < 1 || x >= width)
+                fail(line);
         } else if (tag == "note" || tag.startsWith("rest") || tag.startsWith("chord")) {
-            if (tag != "rest/" && tag != "chord/") fail(line);
+            if (tag != "rest/" && tag != "chord/")
+                fail(line);
             (tag == "rest/" ? note.rest : note.chord) = true;
-        } else if (tag == "pitch" && !note.chord) beamOpen = false;
-        else if (tag == "step") note.step = QByteArray("CDEFGAB").indexOf(value);
-        else if (tag == "octave") note.octave = number();
-        else if (tag == "alter") note.alter = number();
-        else if (tag == "accidental") note.natural = value == "natural";
+        } else if (tag == "pitch" && !note.chord)
+            beamOpen = false;
+        else if (tag == "step")
+            note.step = QByteArray("CDEFGAB").indexOf(value);
+        else if (tag == "octave")
+            note.octave = number();
+        else if (tag == "alter")
+            note.alter = number();
+        else if (tag == "accidental")
+            note.natural = value == "natural";
         else if (tag == "duration") {
             note.length = number();
             at += moving * note.length;
-            if (pedal >= 0 && moving) pedals.back().length += moving * note.length;
-        } else if (tag.startsWith("beamnumber=") && value == "end") beamOpen = true;
-        else if (tag.startsWith("tied")) (quoted(0) == "stop" ? note.tieEnd : note.tieStart) = true;
-        else if (tag.startsWith("slur") && quoted(1) != "start" && quoted(1) != "stop") fail(line);
+            if (pedal >= 0 && moving)
+                pedals.back().length += moving * note.length;
+        } else if (tag.startsWith("beamnumber=") && value == "end")
+            beamOpen = true;
+        else if (tag.startsWith("tied"))
+            (quoted(0) == "stop" ? note.tieEnd : note.tieStart) = true;
+        else if (tag.startsWith("slur") && quoted(1) != "start" && quoted(1) != "stop")
+            fail(line);
         else if (tag.startsWith("pedal")) {
-            if (quoted(1) != "yes") fail(line);
+            if (quoted(1) != "yes")
+                fail(line);
             pedal = quoted(0) == "start" ? at : -1;
-            if (pedal >= 0) pedals.push_back({start + at, 89, 0});
-        } else if (tag.startsWith("dynamics")) marked = true;
-        else if (tag == "/direction") marked = false;
+            if (pedal >= 0)
+                pedals.push_back({start + at, 89, 0});
+        } else if (tag.startsWith("dynamics"))
+            marked = true;
+        else if (tag == "/direction")
+            marked = false;
         else if (tag == "staff") {
             note.staff = number() - 1;
-            if (!marked && (note.alter || note.natural)) alters[note.staff][note.step] = note.alter;
-        } else if (tag == "/note") endNote();
+            if (!marked && (note.alter || note.natural))
+                alters[note.staff][note.step] = note.alter;
+        } else if (tag == "/note")
+            endNote();
         else if (tag == "/measure") {
-            if (at != 1024 / beatType * beats) fail("the measure's length");
-            if (pedal >= 0) fail("a pedal over the bar line");
+            if (at != 1024 / beatType * beats)
+                fail("the measure's length");
+            if (pedal >= 0)
+                fail("a pedal over the bar line");
             end = start += at;
         }
     }
 
     void endNote()
     {
-        if (note.length <= 0) fail("a note without length");
+        if (note.length <= 0)
+            fail("a note without length");
         const int time = start + (note.chord ? last : at);
         if (!note.chord) {
             last = at;
             at += note.length;
         }
-        if (++onsets[time] > 12 || onsets.size() > 100) fail("too much for a row of the note table");
-        if (note.rest) return;
+        if (++onsets[time] > 12 || onsets.size() > 100)
+            fail("too much for a row of the note table");
+        if (note.rest)
+            return;
         const int key = music::Pitch{note.step, note.octave, int(alters[note.staff][note.step])}.key();
         if (note.tieEnd) {
             const auto before = tied.find({note.staff, key});
-            if (before == tied.end()) return fail("a tie without beginning");
+            if (before == tied.end())
+                return fail("a tie without beginning");
             notes[before->second].length += note.length;
-            if (!note.tieStart) tied.erase(before);
+            if (!note.tieStart)
+                tied.erase(before);
         } else {
-            if (note.tieStart) tied[{note.staff, key}] = notes.size();
+            if (note.tieStart)
+                tied[{note.staff, key}] = notes.size();
             notes.push_back({time, key, note.length});
         }
     }
@@ -149,7 +193,8 @@ std::vector<QK::Piano::Communication::Models::PlayKey> readPlayText(const QByteA
 {
     std::vector<std::string> lines;
     for (const QByteArray &line : text.split('\n'))
-        if (!line.isEmpty()) lines.push_back(line.toStdString());
+        if (!line.isEmpty())
+            lines.push_back(line.toStdString());
     return QK::Piano::Communication::Models::PlayFile::GetPlayDataByOldText(lines);
 }
 
@@ -158,19 +203,19 @@ std::vector<QK::Piano::Communication::Models::PlayKey> readPlayText(const QByteA
 TEST(Notation, RefusesWhatDoesNotAddUp)
 {
     for (const char *lines : {
-             "R !p! C8\nL !p! c7",                       // short
-             "R !p! C8\nL !p! c8c",                      // long
-             "R !p! C8|C8\nL !p! c8",                    // hands of different length
-             "R !p! C5z3\nL !p! c8",                     // no such note
-             "R !p! C8&C4\nL !p! c8",                    // a second voice that ends early
-             "R !p! C4-D4\nL !p! c8",                    // ties
+             "R !p! C8\nL !p! c7",    // short
+             "R !p! C8\nL !p! c8c",   // long
+             "R !p! C8|C8\nL !p! c8", // hands of different length
+             "R !p! C5z3\nL !p! c8",  // no such note
+             "R !p! C8&C4\nL !p! c8", // a second voice that ends early
+             "R !p! C4-D4\nL !p! c8", // ties
              "R !p! C8-\nL !p! c8",
-             "R !p! (C8\nL !p! c8",                      // slurs
+             "R !p! (C8\nL !p! c8", // slurs
              "R !p! (C4E2C2)\nL !p! c8",
-             "R !p! C8|=1-2\nL !p! c8|c8",               // copies
+             "R !p! C8|=1-2\nL !p! c8|c8", // copies
              "R !p! C8\nL !p! c8\nmeter=3/4\nR =1-1\nL c6",
-             "R !p! C8\nL !p! c8|\nkey=x tune=1\nR C8",  // settings
-             "R C8\nL !p! c8",                           // no dynamic
+             "R !p! C8\nL !p! c8|\nkey=x tune=1\nR C8", // settings
+             "R C8\nL !p! c8",                          // no dynamic
              "R !p! [CH]8\nL !p! c8",
              "R !p! [CE",
              "R !p",
@@ -184,22 +229,23 @@ TEST(Notation, MeansTheseKeys)
     // 120 a quarter: an eighth lasts 250 ms
     const auto keys = [](const QString &lines) {
         std::vector<std::pair<int, int>> keys;
-        for (const Stroke &s : music::play(piece("tempo=120 " + lines))) keys.push_back({s.time, s.key});
+        for (const Stroke &s : music::play(piece("tempo=120 " + lines)))
+            keys.push_back({s.time, s.key});
         return keys;
     };
     using Keys = std::vector<std::pair<int, int>>;
     EXPECT_EQ(keys("key=1\nR !p! F2=F2F2f2|F8\nL !p! z8|C8"),
               (Keys{{0, 46}, {500, 45}, {1000, 45}, {1500, 58}, {2000, 16}, {2000, 46}}));
     EXPECT_EQ(keys("key=-2\nR !p! {B^cB}[B,d]2-[B,d]4\nL !p! z8"), (Keys{{0, 50}, {167, 53}, {333, 50}, {500, 38}, {500, 54}}));
-    EXPECT_EQ(keys("meter=1/4\nR !p! C2|=1-1'\nL !p! *z/c3/2&C2|z2"),
-              (Keys{{0, 16}, {0, 40}, {125, 28}, {195, 89}, {500, 52}}));
+    EXPECT_EQ(keys("meter=1/4\nR !p! C2|=1-1'\nL !p! *z/c3/2&C2|z2"), (Keys{{0, 16}, {0, 40}, {125, 28}, {195, 89}, {500, 52}}));
 }
 
 TEST(Player, ReleasesAKeyBeforeItIsStruckAgain)
 {
     const auto strokes = music::play(piece("tempo=120\nR !p! (C2C2D2)E2\nL !p! c'8"));
     std::map<int, music::Stroke> byTime;
-    for (const music::Stroke &s : strokes) byTime[s.time] = s;
+    for (const music::Stroke &s : strokes)
+        byTime[s.time] = s;
     EXPECT_EQ(strokes.size(), 4u); // both hands begin on one key
     EXPECT_LT(byTime[0].length, 500);
     EXPECT_EQ(byTime[500].length, 500);
@@ -215,8 +261,10 @@ TEST(Songs, ScoreAndPlayTextHoldTheSameNotes)
         const auto ms = [&](int units) { return int(std::lround(units * score.unitMs)); };
 
         std::vector<Reader::Note> notes = score.notes, played;
-        for (Reader::Note &n : notes) n = {ms(n.time), n.key, ms(n.length)};
-        for (const Reader::Note &n : score.pedals) notes.push_back({ms(n.time + 100), 89, ms(n.length - 100)});
+        for (Reader::Note &n : notes)
+            n = {ms(n.time), n.key, ms(n.length)};
+        for (const Reader::Note &n : score.pedals)
+            notes.push_back({ms(n.time + 100), 89, ms(n.length - 100)});
         std::sort(notes.begin(), notes.end());
         const auto same = std::ranges::unique(notes, [](auto &a, auto &b) { return a.key == b.key && a.time == b.time; });
         notes.erase(same.begin(), same.end());
@@ -255,8 +303,10 @@ TEST(Songs, FillTheCatalogueAndTheTextbooks)
         if (song.chapter.isEmpty()) {
             ++catalogue;
             levels.insert(song.record.Level);
-            for (const QString &tag : song.record.Tags.split(',')) ++tags[tag];
-        } else ++chapters[song.record.BaseType + '/' + song.chapter];
+            for (const QString &tag : song.record.Tags.split(','))
+                ++tags[tag];
+        } else
+            ++chapters[song.record.BaseType + '/' + song.chapter];
     }
     EXPECT_GE(catalogue, 24);
     EXPECT_EQ(levels, (std::set{1, 2, 3, 4}));
@@ -267,7 +317,8 @@ TEST(Songs, FillTheCatalogueAndTheTextbooks)
     size_t listed = 0;
     for (const auto &book : music::textbooks()) {
         const QList<QString> names = book.Chapter->isEmpty() ? QList<QString>{"0"} : *book.Chapter;
-        for (const QString &name : names) EXPECT_GE(chapters[book.Name + '/' + name], 2) << name.toStdString();
+        for (const QString &name : names)
+            EXPECT_GE(chapters[book.Name + '/' + name], 2) << name.toStdString();
         listed += names.size();
     }
     EXPECT_EQ(listed, chapters.size());

@@ -53,11 +53,13 @@ struct PianoTest : testing::Test {
 /// The keys that a piano plays, as they come.
 class Ear {
 public:
-    explicit Ear(PianoPeer &piano) : subscription(piano.Plays.subscribe([this](const PianoPeer::Play &play) {
-        std::lock_guard guard(lock);
-        heard.push_back(play);
-        changed.notify_all();
-    })) {}
+    explicit Ear(PianoPeer &piano)
+        : subscription(piano.Plays.subscribe([this](const PianoPeer::Play &play) {
+              std::lock_guard guard(lock);
+              heard.push_back(play);
+              changed.notify_all();
+          }))
+    {}
     std::vector<int> keys(size_t count)
     {
         std::unique_lock guard(lock);
@@ -84,14 +86,26 @@ struct Folder {
 
 TEST_F(PianoTest, ConfirmsEveryRequest)
 {
-    struct { Instruct ask; int answer; } cases[] = {
-        {Instruct_Bytes(T::ModelChoice, Bytes{2}), 229}, {Instruct(T::PlayKeyClear), 132}, {Instruct(T::PlayPause), 134},
-        {Instruct(T::PlayContiune), 138}, {times(T::PlaySeek, {0}), 140}, {Instruct(T::PlayStop), 142},
-        {Instruct(T::LiveKeyClear), 164}, {times(T::LiveAlignTime, {5}), 166}, {times(T::LiveStart, {5}), 168},
-        {Instruct(T::LiveStop), 172}, {Instruct(T::AcquisitionStart), 196}, {Instruct(T::AcquisitionClear), 198},
-        {Instruct(T::AcquisitionStop), 200}, {Instruct(T::AcquisitionAlignTime), 202},
-        {Instruct_Bytes(T::ConfigNetWork, Bytes{2, 'a', 'b', 1, 'c'}), 225},
-        {Instruct_Bytes(T::UpdateRom, Bytes{'u'}), 227}, {Instruct(T::VolumeControl), 233}};
+    struct {
+        Instruct ask;
+        int answer;
+    } cases[] = {{Instruct_Bytes(T::ModelChoice, Bytes{2}), 229},
+                 {Instruct(T::PlayKeyClear), 132},
+                 {Instruct(T::PlayPause), 134},
+                 {Instruct(T::PlayContiune), 138},
+                 {times(T::PlaySeek, {0}), 140},
+                 {Instruct(T::PlayStop), 142},
+                 {Instruct(T::LiveKeyClear), 164},
+                 {times(T::LiveAlignTime, {5}), 166},
+                 {times(T::LiveStart, {5}), 168},
+                 {Instruct(T::LiveStop), 172},
+                 {Instruct(T::AcquisitionStart), 196},
+                 {Instruct(T::AcquisitionClear), 198},
+                 {Instruct(T::AcquisitionStop), 200},
+                 {Instruct(T::AcquisitionAlignTime), 202},
+                 {Instruct_Bytes(T::ConfigNetWork, Bytes{2, 'a', 'b', 1, 'c'}), 225},
+                 {Instruct_Bytes(T::UpdateRom, Bytes{'u'}), 227},
+                 {Instruct(T::VolumeControl), 233}};
     for (auto &[request, answer] : cases)
         EXPECT_EQ(ask(request), answer);
 
@@ -150,7 +164,7 @@ TEST(KeyStore, PlayedKeysGiveTheirPlaceToNewOnes)
         EXPECT_TRUE(store.put({id, 200000u + id, 40, 300, 5}));
     EXPECT_FALSE(store.put({20003, 300000, 40, 300, 5}));
     store.seek(0);
-    EXPECT_EQ(store.next()->Id, 3); // 0 to 2 gave their places
+    EXPECT_EQ(store.next()->Id, 3);             // 0 to 2 gave their places
     EXPECT_TRUE(store.put({0, 0, 40, 300, 5})); // sent again for the replay: the last one makes room
     EXPECT_EQ(store.next()->Id, 0);
     store.seek(65);
@@ -163,7 +177,8 @@ TEST_F(PianoTest, PlaysLiveKeysAtTheirTimes)
 {
     Ear ear(piano);
     choose(WorkModeEnum::LivePlay);
-    app->send(Instruct_LiveKeys(T::LiveKey, std::vector<LiveKey>{{5, 900, 39, 300}, {6, 1010, 40, 300}, {7, 1030, 40, 0}, {8, 90000, 41, 300}}));
+    app->send(Instruct_LiveKeys(
+        T::LiveKey, std::vector<LiveKey>{{5, 900, 39, 300}, {6, 1010, 40, 300}, {7, 1030, 40, 0}, {8, 90000, 41, 300}}));
     EXPECT_EQ(idsOf(app->next()), (Ids{5, 6, 7, 8}));
     ASSERT_EQ(ask(times(T::LiveStart, {1000})), 168);
     EXPECT_EQ(ids(2), (Ids{6, 7}));

@@ -41,7 +41,8 @@ public:
             auto left = std::chrono::duration_cast<std::chrono::milliseconds>(until - std::chrono::steady_clock::now());
             pollfd state{socket, POLLIN, 0};
             uint8_t bytes[4096];
-            ssize_t n = left.count() > 0 && ::poll(&state, 1, int(left.count())) > 0 ? ::recv(socket, bytes, sizeof bytes, 0) : -1;
+            ssize_t n =
+                left.count() > 0 && ::poll(&state, 1, int(left.count())) > 0 ? ::recv(socket, bytes, sizeof bytes, 0) : -1;
             if (n <= 0) {
                 closed = n == 0 || errno == ECONNRESET;
                 return {};

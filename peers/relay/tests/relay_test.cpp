@@ -46,10 +46,10 @@ TEST(Relay, PassesNothingElse)
     Relay relay;
     Caller hostile(relay.port()), pupil(relay.port());
     settle(pupil);
-    hostile.send(Bytes{0, 255, 16, 0, 255, 230, 0, 255, 230, 1, 5});     // noise, checks without an id
+    hostile.send(Bytes{0, 255, 16, 0, 255, 230, 0, 255, 230, 1, 5}); // noise, checks without an id
     hostile.send(keys({}));
-    hostile.send(Bytes{255, 192, 4, 0, 1, 2, 3});                        // a torn record
-    hostile.send(Bytes{255, 192, 8, 0, 1, 0, 0, 0, 90, 1, 44});          // no such key
+    hostile.send(Bytes{255, 192, 4, 0, 1, 2, 3});               // a torn record
+    hostile.send(Bytes{255, 192, 8, 0, 1, 0, 0, 0, 90, 1, 44}); // no such key
     hostile.send(Bytes{255, 192, 8, 0, 1, 0, 0, 0, 0, 1, 44});
     hostile.send(Instruct_Bytes(T::ModelChoice, Bytes{2}));
     hostile.send(Instruct_LiveKeys(T::LiveKey, std::vector<LiveKey>{{1, 0, 40, 300}}));
@@ -66,10 +66,11 @@ TEST(Relay, SlowsAFloodAtItsSource)
     Caller pupil(relay->port()), flood(relay->port()), teacher(relay->port());
     settle(pupil);
     auto begin = std::chrono::steady_clock::now();
-    std::thread flooding([&, big = Instruct_LiveKeys(T::AcquisitionKey, std::vector<LiveKey>(31, {5, 0, 40, 300})).InstructData()] {
-        for (int i = 0; i < 40000; ++i) // 10 MB, or until the relay has ended
-            flood.send(big);
-    });
+    std::thread flooding(
+        [&, big = Instruct_LiveKeys(T::AcquisitionKey, std::vector<LiveKey>(31, {5, 0, 40, 300})).InstructData()] {
+            for (int i = 0; i < 40000; ++i) // 10 MB, or until the relay has ended
+                flood.send(big);
+        });
     for (uint16_t i = 0; i < 20; ++i) {
         teacher.send(keys({{i, 0, 41, 300}}));
         std::optional<Instruct> got;
@@ -98,7 +99,8 @@ TEST(Relay, CutsOffWhoReadsNothing)
         for (int i = 0; i < 100; ++i)
             ASSERT_TRUE(pupil.next());
     }
-    while (stalled.next()) {}
+    while (stalled.next()) {
+    }
     EXPECT_TRUE(stalled.closed);
 }
 

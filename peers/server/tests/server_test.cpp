@@ -32,11 +32,12 @@ public:
     void start()
     {
         server.reset();
-        server = std::make_unique<WebServer>(WebServer::Options{
-            .data = folder.filePath("data").toStdString(), .keys = folder.filePath("keys").toStdString(), .say = [this](const QString &line) {
-                std::lock_guard guard(lock);
-                lines.append(line);
-            }});
+        server = std::make_unique<WebServer>(WebServer::Options{.data = folder.filePath("data").toStdString(),
+                                                                .keys = folder.filePath("keys").toStdString(),
+                                                                .say = [this](const QString &line) {
+                                                                    std::lock_guard guard(lock);
+                                                                    lines.append(line);
+                                                                }});
         HttpApi::configure(server->address());
     }
     /// The last word of the last line that the server said with this beginning.
@@ -94,15 +95,19 @@ public:
     ReturnInfo<UploadFile> upload(const QString &path, const QByteArray &bytes, const std::string &name)
     {
         httplib::Client client("127.0.0.1", Web::get().server->port());
-        return read<UploadFile>(client.Post(text("/api/Upload/" + path + QK::Helper::SecurityHelper::GetMD5FromBytes(bytes)), headers(),
-                                            httplib::MultipartFormDataItems{{"file", bytes.toStdString(), name, "application/octet-stream"}}));
+        return read<UploadFile>(
+            client.Post(text("/api/Upload/" + path + QK::Helper::SecurityHelper::GetMD5FromBytes(bytes)), headers(),
+                        httplib::MultipartFormDataItems{{"file", bytes.toStdString(), name, "application/octet-stream"}}));
     }
 
     QString token;
     qint64 id = 0;
 
 private:
-    httplib::Headers headers() const { return token.isEmpty() ? httplib::Headers() : httplib::Headers{{"Authorization", text(token)}}; }
+    httplib::Headers headers() const
+    {
+        return token.isEmpty() ? httplib::Headers() : httplib::Headers{{"Authorization", text(token)}};
+    }
     template <class T> static ReturnInfo<T> read(const httplib::Result &result)
     {
         EXPECT_TRUE(result) << httplib::to_string(result.error());
@@ -214,8 +219,10 @@ TEST(Server, TextbooksComeByChapterOrWhole)
     ASSERT_FALSE(books.isEmpty());
     for (const TextBooks &book : books) {
         auto songs = [&](const QString &chapter) {
-            return phone.get<QList<Music>>("Music/textbookmusic/" + QString::fromLatin1(QUrl::toPercentEncoding(book.Name)) + "/"
-                                           + QString::fromLatin1(QUrl::toPercentEncoding(chapter))).Data->size();
+            return phone
+                .get<QList<Music>>("Music/textbookmusic/" + QString::fromLatin1(QUrl::toPercentEncoding(book.Name)) + "/"
+                                   + QString::fromLatin1(QUrl::toPercentEncoding(chapter)))
+                .Data->size();
         };
         qsizetype all = songs("0"), chaptered = 0;
         for (const QString &chapter : book.Chapter.value())
@@ -230,13 +237,15 @@ TEST(Server, NothingWithoutToken)
     Phone nobody, stranger;
     stranger.token = QStringLiteral("0123456789");
     for (Phone *phone : {&nobody, &stranger}) {
-        for (const char *path : {"UserInfo", "UserInfo/Info/10001", "Music/textbooklist", "Upload/List/1/1/100", "LiveRoom/List", "Collection/My/4/0/0"})
+        for (const char *path : {"UserInfo", "UserInfo/Info/10001", "Music/textbooklist", "Upload/List/1/1/100", "LiveRoom/List",
+                                 "Collection/My/4/0/0"})
             EXPECT_NE(phone->get(path).Code, 0) << path;
         EXPECT_NE(phone->post("Music/List/999", PageTablePara{1, 10, {}}).Code, 0);
         EXPECT_NE(phone->post("UserInfo/Update", BaseUser()).Code, 0);
         EXPECT_NE(phone->upload("UploadPic/", "picture", "a.png").Code, 0);
     }
-    for (const char *path : {"../server.db", "..%2fserver.db", "%2e%2e/server.db", "user/..%2f..%2f..%2fserver.db", "user", "", "/etc/passwd"})
+    for (const char *path :
+         {"../server.db", "..%2fserver.db", "%2e%2e/server.db", "user/..%2f..%2f..%2fserver.db", "user", "", "/etc/passwd"})
         EXPECT_FALSE(fetch(path)) << path;
     EXPECT_TRUE(fetch("doc/china.json"));
 }
@@ -274,22 +283,16 @@ TEST(Server, AnothersRecordsAreRefused)
     PracticerRecord practice = *owner.get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group).Data;
     QString opening = QString::number(practice.Practicer_Room_History_Id), practiceId = QString::number(practice.Id);
 
-    for (const QString &path : {
-             QStringLiteral("Upload/Del/%1").arg(picture.Id),
-             QStringLiteral("Video/GetVod/%1").arg(draft.VideoId),
-             QStringLiteral("Video/Del/%1").arg(draft.VideoId),
-             QStringLiteral("Play/PlayData/%1").arg(result),
-             QStringLiteral("CreativeCenter/Info/%1").arg(work), // still in review
-             QStringLiteral("CreativeCenter/Publish/%1/0").arg(work),
-             QStringLiteral("CreativeCenter/Del/%1").arg(work),
-             QStringLiteral("Collection/Del/%1").arg(liked.Id),
-             QStringLiteral("Comment/Del/%1").arg(comment),
-             QStringLiteral("Catalog/Del/%1").arg(folder.Id),
-             "PracticerRoom/RoomHistoryList/" + group,
-             "PracticerRoom/RoomRecordUserList/" + opening,
-             "PracticerRoom/RecordFileList/" + opening + "/" + QString::number(owner.id),
-             "PracticerRoom/RecordList/" + practice.key_cachepath + "/0",
-             "PracticerRoom/SavePracticerRecordFile/" + practiceId}) {
+    for (const QString &path :
+         {QStringLiteral("Upload/Del/%1").arg(picture.Id), QStringLiteral("Video/GetVod/%1").arg(draft.VideoId),
+          QStringLiteral("Video/Del/%1").arg(draft.VideoId), QStringLiteral("Play/PlayData/%1").arg(result),
+          QStringLiteral("CreativeCenter/Info/%1").arg(work), // still in review
+          QStringLiteral("CreativeCenter/Publish/%1/0").arg(work), QStringLiteral("CreativeCenter/Del/%1").arg(work),
+          QStringLiteral("Collection/Del/%1").arg(liked.Id), QStringLiteral("Comment/Del/%1").arg(comment),
+          QStringLiteral("Catalog/Del/%1").arg(folder.Id), "PracticerRoom/RoomHistoryList/" + group,
+          "PracticerRoom/RoomRecordUserList/" + opening,
+          "PracticerRoom/RecordFileList/" + opening + "/" + QString::number(owner.id),
+          "PracticerRoom/RecordList/" + practice.key_cachepath + "/0", "PracticerRoom/SavePracticerRecordFile/" + practiceId}) {
         EXPECT_NE(other.get(path).Code, 0) << text(path);
         EXPECT_EQ(owner.get(path).Code, 0) << text(path); // the owner may
     }
@@ -297,7 +300,11 @@ TEST(Server, AnothersRecordsAreRefused)
     EXPECT_NE(other.post("CreativeCenter/Add", draft).Code, 0); // with the owner's files
     EXPECT_NE(other.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
     EXPECT_NE(other.post("PracticerRoom/UpdateMyRoom/" + QStringLiteral("%1chat2").arg(owner.id), roomWithoutEnd()).Code, 0);
-    EXPECT_NE(other.post("PracticerRoom/SavePracticerRecord/" + practice.key_cachepath + "/" + practiceId + "/1", PostString{"AAAAAAAAAAA="}).Code, 0);
+    EXPECT_NE(other
+                  .post("PracticerRoom/SavePracticerRecord/" + practice.key_cachepath + "/" + practiceId + "/1",
+                        PostString{"AAAAAAAAAAA="})
+                  .Code,
+              0);
     EXPECT_FALSE(other.get<UploadFile>("Upload/GetFileByHash/1/" + picture.Hash).Data);
     EXPECT_TRUE(other.post<QList<PlayInfo>>("Play/List/1", PageTablePara{1, 100, {}}).Data->isEmpty());
     EXPECT_TRUE(other.get<User>(QStringLiteral("UserInfo/Info/%1").arg(owner.id)).Data->Telephone.isNull());
@@ -444,7 +451,8 @@ TEST(Server, WorkIsSeenByAllAfterReview)
     QByteArray keys = "0123456789 the keys";
     auto square = [&](int kind, const QString &asked) {
         QList<qint64> ids;
-        auto works = viewer.post<QList<ViewCreativeCenter>>(QStringLiteral("CreativeCenter/List/%1").arg(kind), PageTablePara{1, 100, asked});
+        auto works = viewer.post<QList<ViewCreativeCenter>>(QStringLiteral("CreativeCenter/List/%1").arg(kind),
+                                                            PageTablePara{1, 100, asked});
         for (const ViewCreativeCenter &work : works.Data.value())
             ids.append(work.Id);
         return ids;
@@ -458,7 +466,8 @@ TEST(Server, WorkIsSeenByAllAfterReview)
     EXPECT_FALSE(square(999, {}).contains(work.Id));
     ASSERT_TRUE(Web::get().server->command(QStringLiteral("approve %1").arg(work.Id)));
     EXPECT_FALSE(Web::get().server->command(QStringLiteral("approve %1").arg(work.Id)));
-    for (auto &[kind, asked] : std::vector<std::pair<int, QString>>{{999, {}}, {2, "teaching"}, {3, "曲子"}, {4, QString::number(author.id)}})
+    for (auto &[kind, asked] :
+         std::vector<std::pair<int, QString>>{{999, {}}, {2, "teaching"}, {3, "曲子"}, {4, QString::number(author.id)}})
         EXPECT_TRUE(square(kind, asked).contains(work.Id)) << kind;
     EXPECT_FALSE(square(2, "teach").contains(work.Id));
 
@@ -485,7 +494,9 @@ TEST(Server, FollowsAreSeenFromBothSides)
     EXPECT_EQ(pupil.post<Collection>("Collection/Add", follow).Data->Id, id); // once is enough
     for (Phone *phone : {&pupil, &teacher}) {
         auto found = phone->get<QList<Collection>>("Collection/My/4/0/0").Data.value();
-        EXPECT_TRUE(std::any_of(found.begin(), found.end(), [&](auto &one) { return one.Id == id && one.UserId == pupil.id && one.ContentId == teacher.id; }));
+        EXPECT_TRUE(std::any_of(found.begin(), found.end(), [&](auto &one) {
+            return one.Id == id && one.UserId == pupil.id && one.ContentId == teacher.id;
+        }));
     }
     EXPECT_EQ(pupil.get<int>(QStringLiteral("Collection/Del/%1").arg(id)).Data, 1);
 }
@@ -503,7 +514,8 @@ TEST(Server, PracticeIsHeardLiveAndKept)
     QString save = "PracticerRoom/SavePracticerRecord/" + record.key_cachepath + QStringLiteral("/%1/2").arg(record.Id);
     auto send = [&](const QByteArray &keys) { return pupil.post(save, PostString{QString::fromLatin1(keys.toBase64())}).Code; };
     auto chunks = [&](int from) {
-        return teacher.get<QList<QString>>("PracticerRoom/RecordList/" + record.key_cachepath + QStringLiteral("/%1").arg(from)).Data.value();
+        return teacher.get<QList<QString>>("PracticerRoom/RecordList/" + record.key_cachepath + QStringLiteral("/%1").arg(from))
+            .Data.value();
     };
     EXPECT_EQ(send("key 0001key 0002"), 0);
     EXPECT_EQ(send("key 0003"), 0);
@@ -515,7 +527,9 @@ TEST(Server, PracticeIsHeardLiveAndKept)
     EXPECT_EQ(send("key 0004"), 0); // the last batch may come after the end
     auto users = teacher.get<QList<User>>(QStringLiteral("PracticerRoom/RoomRecordUserList/%1").arg(opening)).Data.value();
     ASSERT_EQ(users.size(), 1);
-    auto kept = teacher.get<QList<PracticerRecord>>(QStringLiteral("PracticerRoom/RecordFileList/%1/%2").arg(opening).arg(users[0].Id)).Data.value();
+    auto kept =
+        teacher.get<QList<PracticerRecord>>(QStringLiteral("PracticerRoom/RecordFileList/%1/%2").arg(opening).arg(users[0].Id))
+            .Data.value();
     ASSERT_EQ(kept.size(), 1);
     EXPECT_EQ(kept[0].key_count, 4);
     LocalCache::UseFolder({});
@@ -585,7 +599,8 @@ TEST(Server, PianoSettingsAndFirmware)
     EXPECT_EQ(Phone("13800000002").get<QString>("DC/config/AA-BB").Data, "1|20;");
 
     EXPECT_EQ(phone.get<Firmware>("Sys/FirmwareUpdate/2/258").Data->Version, 258);
-    std::ofstream(Web::get().path("data/firmware.json")) << R"([{"PianoType":2,"Version":259,"DownUrl":"firmware/2.bin"},{"PianoType":1,"Version":600}])";
+    std::ofstream(Web::get().path("data/firmware.json"))
+        << R"([{"PianoType":2,"Version":259,"DownUrl":"firmware/2.bin"},{"PianoType":1,"Version":600}])";
     Firmware newest = *phone.get<Firmware>("Sys/FirmwareUpdate/2/258").Data;
     EXPECT_EQ(newest.Version, 259);
     EXPECT_EQ(newest.DownUrl, Web::get().server->address() + "firmware/2.bin");

@@ -1,17 +1,17 @@
-#include "account/SeverLoad.h"
 #include "account/AccountCancellation.h"
 #include "account/CleanUpData.h"
 #include "account/KeyStore.h"
+#include "account/SeverLoad.h"
 #include "account/TokenStore.h"
 #include "account/Tooltip.h"
 #include "base/Files.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
-#include "testing/TestStage.h"
 #include "peers/server/Server.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
+#include "testing/TestStage.h"
 #include "webapi/AESHelper.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
@@ -33,7 +33,8 @@ struct World {
     QTemporaryDir folder;
     std::mutex lock;
     QHash<QString, QString> codes; // last SMS code of a telephone
-    server::WebServer web{{.data = (folder.path() + "/server").toStdString(), .keys = (folder.path() + "/keys.txt").toStdString(),
+    server::WebServer web{{.data = (folder.path() + "/server").toStdString(),
+                           .keys = (folder.path() + "/keys.txt").toStdString(),
                            .say = [this](const QString &line) {
                                const auto words = line.split(u' ');
                                std::lock_guard guard(lock);
@@ -271,9 +272,22 @@ TEST_F(AccountTest, PasswordRules)
     script->setProperty("registerCode", "123456");
     const char *refused = "密码中含有非法字符", *length = "密码长度位8-16位字符", *good = "请先同意服务条款"; // the next check
     const std::pair<const char *, const char *> cases[] = {
-        {"", "请设置密码"}, {"abcdefg", length}, {"abcdefgh", good}, {"abcdefgh12345678", good}, {"abcdefgh123456789", length},
-        {"under_score\\", good}, {"ab-cdefgh", refused}, {"abc defgh", refused}, {"abc.defgh", refused}, {"abc~defgh", refused},
-        {"abc，defgh", refused}, {"abc…defgh", refused}, {"abc　defgh", refused}, {"密码abcdefgh", refused}, {"élégante", good}, {"a-", refused},
+        {"", "请设置密码"},
+        {"abcdefg", length},
+        {"abcdefgh", good},
+        {"abcdefgh12345678", good},
+        {"abcdefgh123456789", length},
+        {"under_score\\", good},
+        {"ab-cdefgh", refused},
+        {"abc defgh", refused},
+        {"abc.defgh", refused},
+        {"abc~defgh", refused},
+        {"abc，defgh", refused},
+        {"abc…defgh", refused},
+        {"abc　defgh", refused},
+        {"密码abcdefgh", refused},
+        {"élégante", good},
+        {"a-", refused},
     };
     for (auto [password, prompt] : cases) {
         script->setProperty("registerPassword", password);

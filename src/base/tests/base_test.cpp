@@ -32,7 +32,10 @@ TEST(Event, HandlesEndOneHandlerAndNoOther)
     base::Subscription self;
     {
         auto second = event.subscribe(handler);
-        self = event.subscribe([&](int v) { seen.push_back(-v); self.reset(); });
+        self = event.subscribe([&](int v) {
+            seen.push_back(-v);
+            self.reset();
+        });
         event.raise(1);
     }
     event.raise(2);
@@ -66,7 +69,8 @@ TEST(EventManager, KeepsNamesOnlyWhileSomebodyListens)
     auto &bus = event_manager::Instance();
     int64_t time = 0;
     {
-        auto listener = bus.add_listener("时间", [&](const std::string &, const std::any &v) { time = std::any_cast<int64_t>(v); });
+        auto listener =
+            bus.add_listener("时间", [&](const std::string &, const std::any &v) { time = std::any_cast<int64_t>(v); });
         bus.dispatch_event("时间", int64_t(42));
         EXPECT_TRUE(bus.has_listener("时间"));
     }
@@ -80,8 +84,14 @@ TEST(Pool, TasksRunWhileOthersSleepAndQueuesKeepOrder)
     std::atomic<int> done{0};
     auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < 20; ++i)
-        base::runTask([&] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); ++done; });
-    base::runTaskLater(50, [&] { ++done; throw std::runtime_error("ends only this task"); });
+        base::runTask([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            ++done;
+        });
+    base::runTaskLater(50, [&] {
+        ++done;
+        throw std::runtime_error("ends only this task");
+    });
     while (done < 21)
         std::this_thread::yield();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1000));
@@ -109,7 +119,10 @@ TEST(Pool, WorksOnWithAsManyThreadsAsTheDeviceAllows)
     ::setrlimit(RLIMIT_AS, &tight);
     std::atomic<int> done{0};
     for (int i = 0; i < 1000; ++i)
-        base::runTask([&] { std::this_thread::sleep_for(std::chrono::milliseconds(5)); ++done; });
+        base::runTask([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            ++done;
+        });
     while (done < 1000)
         std::this_thread::yield();
     ::setrlimit(RLIMIT_AS, &before);
@@ -179,7 +192,9 @@ TEST(Settings, ReadsSectionsAndNamesTheBadLine)
 {
     Folder folder;
     auto file = folder.path / "app.ini";
-    base::writeFile(file, "# local\n[server]\naddress = http://127.0.0.1:8080/\nkeys = keys.txt\n[piano]\ndiscovery=5077\nfast = yes\nodd = x1\n");
+    base::writeFile(
+        file,
+        "# local\n[server]\naddress = http://127.0.0.1:8080/\nkeys = keys.txt\n[piano]\ndiscovery=5077\nfast = yes\nodd = x1\n");
     auto settings = base::Settings::load(file);
     EXPECT_EQ(settings.text("server/address"), "http://127.0.0.1:8080/");
     EXPECT_EQ(settings.path("server/keys"), folder.path / "keys.txt");

@@ -5,11 +5,11 @@
 #include "device/soketeClick.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
-#include "testing/TestStage.h"
 #include "peers/piano/PianoPeer.h"
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
 #include "shell/EditorPages.h"
+#include "testing/TestStage.h"
 
 #include <QFile>
 #include <QTemporaryDir>

@@ -25,7 +25,8 @@ struct DeviceTest : testing::Test, PianoStage {
     {
         QQuickItem *found = nullptr;
         std::function<void(QQuickItem *)> look = [&](QQuickItem *item) {
-            if (QByteArray(item->metaObject()->className()).startsWith("PianoRow") && item->property("name") == list.data(list.index(number), QKPianoList::NameRole))
+            if (QByteArray(item->metaObject()->className()).startsWith("PianoRow")
+                && item->property("name") == list.data(list.index(number), QKPianoList::NameRole))
                 found = item;
             for (auto *child : item->childItems())
                 look(child);

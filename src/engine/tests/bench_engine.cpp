@@ -75,12 +75,14 @@ BENCHMARK(idleSecond)->Iterations(1)->Unit(benchmark::kMillisecond);
 static void thousandItems(benchmark::State &state)
 {
     Stage stage;
-    stage.define("Big", "Scene { Repeater { model: 500; Rectangle { x: index; width: 90 * Design.u; height: 40 * Design.u; Label { text: index } } } }");
+    stage.define("Big", "Scene { Repeater { model: 500; Rectangle { x: index; width: 90 * Design.u; height: 40 * Design.u; Label "
+                        "{ text: index } } } }");
     stage.open("Big");
     Scenes::get().unload("Big");
     double longest = 0;
     QObject watch;
-    QObject::connect(&FrameClock::get(), &FrameClock::frame, &watch, [&](double, double real) { longest = std::max(longest, real); });
+    QObject::connect(&FrameClock::get(), &FrameClock::frame, &watch,
+                     [&](double, double real) { longest = std::max(longest, real); });
     for (auto _ : state) {
         stage.open("Big");
         Scenes::get().unload("Big");

@@ -160,7 +160,10 @@ static Routine parent(Probe *p)
 }
 static Routine failing(Probe *p)
 {
-    Routine c = [](Probe *) -> Routine { co_await nextFrame(); throw std::runtime_error("in a routine"); }(p);
+    Routine c = [](Probe *) -> Routine {
+        co_await nextFrame();
+        throw std::runtime_error("in a routine");
+    }(p);
     co_await c;
     p->say("never");
 }
@@ -223,7 +226,10 @@ TEST_F(RoutineTest, EndsWhenStoppedFailedOrOrphaned)
 TEST_F(RoutineTest, DelayedCallsComeInOrderOfTime)
 {
     p->invokeLater(0.05, [] { said += "second"; });
-    p->invokeLater(0.03, [] { said += "first"; throw 1; });
+    p->invokeLater(0.03, [] {
+        said += "first";
+        throw 1;
+    });
     p->invokeLater(0.5, [] { said += "third"; });
     p->stopRoutines(); // not theirs
     stage.frame(0.1);
@@ -237,13 +243,19 @@ TEST_F(RoutineTest, DelayedCallsComeInOrderOfTime)
 TEST_F(RoutineTest, TaskHandsBackItsResultOnce)
 {
     QThread *worker = nullptr, *receiver = nullptr;
-    p->runTask("song 1", 60, [&] { worker = QThread::currentThread(); return std::make_unique<int>(7); },
-               [&](TaskResult<std::unique_ptr<int>> r) {
-                   receiver = QThread::currentThread();
-                   said += QString::number(r ? **r : 0);
-               });
-    p->runTask("song 2", 60, []() -> int { throw std::runtime_error("in a task"); },
-               [](TaskResult<int> r) { said += r || r.timedOut ? "wrong" : "nothing"; });
+    p->runTask(
+        "song 1", 60,
+        [&] {
+            worker = QThread::currentThread();
+            return std::make_unique<int>(7);
+        },
+        [&](TaskResult<std::unique_ptr<int>> r) {
+            receiver = QThread::currentThread();
+            said += QString::number(r ? **r : 0);
+        });
+    p->runTask(
+        "song 2", 60, []() -> int { throw std::runtime_error("in a task"); },
+        [](TaskResult<int> r) { said += r || r.timedOut ? "wrong" : "nothing"; });
     EXPECT_TRUE(p->isTaskRunning("song 1"));
     ASSERT_TRUE(stage.waitFor([] { return said.size() == 2; }));
     EXPECT_TRUE(said.contains("7") && said.contains("nothing"));
@@ -277,7 +289,8 @@ TEST_F(RoutineTest, LateResultsNeverArrive)
     p->runTask("timed", 60, slow, says("timed"));
     other->runTask("orphan", 60, slow, says("orphan"));
     ASSERT_TRUE(stage.waitFor([&] { return gate->begun == 4; }));
-    p->runTask("tab", 60, [] { return 1; }, says("new"));
+    p->runTask(
+        "tab", 60, [] { return 1; }, says("new"));
     p->cancelTask("cancelled");
     other.reset();
     ASSERT_TRUE(stage.waitFor([] { return said.contains("new"); }));
@@ -289,8 +302,13 @@ TEST_F(RoutineTest, LateResultsNeverArrive)
     EXPECT_EQ(gate->raised, 4);
 
     // A result that was ready for the user before.
-    p->runTask("user", 60, [gate]() -> std::optional<int> { ++gate->over; return 1; },
-               [](auto r) { said += r ? "wrong" : "none"; });
+    p->runTask(
+        "user", 60,
+        [gate]() -> std::optional<int> {
+            ++gate->over;
+            return 1;
+        },
+        [](auto r) { said += r ? "wrong" : "none"; });
     while (gate->over < 5)
         QThread::msleep(1);
     Scripts::get().expireTasks();
@@ -383,7 +401,8 @@ TEST_F(EngineTest, DesignFollowsTheTopmostScene)
 
 TEST_F(EngineTest, ListsStandWhereTheyStood)
 {
-    define("A", "Scene { ListView { objectName: 'list'; anchors.fill: parent; model: 500; delegate: Text { text: index; height: 200 * Design.u } }\n"
+    define("A", "Scene { ListView { objectName: 'list'; anchors.fill: parent; model: 500; delegate: Text { text: index; height: "
+                "200 * Design.u } }\n"
                 "Flickable { objectName: 'page'; anchors.fill: parent; contentHeight: 5000 * Design.u } }");
     define("B", "Scene { designSize: Qt.size(2366, 1688) }");
     ASSERT_TRUE(comes(scenes.load("A")));
@@ -428,7 +447,8 @@ TEST_F(EngineTest, RecordsInAList)
     for (int i = 0; i < 100; ++i)
         all.append({QString::number(i), i});
     songs.set(all);
-    define("A", "ListView { height: 400; width: 100; delegate: Text { required property var model; height: 100; text: model.Title + ' ' + model.Level } }");
+    define("A", "ListView { height: 400; width: 100; delegate: Text { required property var model; height: 100; text: "
+                "model.Title + ' ' + model.Level } }");
     ASSERT_TRUE(comes(scenes.load("A")));
     auto *list = scenes.find("A");
     auto row = [&](int index) {
@@ -499,11 +519,14 @@ TEST_F(EngineTest, BackGoesToTheLatestShownPage)
     Device::get().setKind(Device::IOS);
     root->setProperty("log", "");
     stage.key(Qt::Key_Escape);
-    struct { QPointF from, to; bool back; } swipes[] = {
+    struct {
+        QPointF from, to;
+        bool back;
+    } swipes[] = {
         {{50, 1000}, {500, 1100}, true},
-        {{150, 1000}, {900, 1000}, false},  // not from the edge
-        {{50, 1000}, {464, 1000}, false},   // exactly a third
-        {{50, 1000}, {900, 1200}, false},   // too steep
+        {{150, 1000}, {900, 1000}, false}, // not from the edge
+        {{50, 1000}, {464, 1000}, false},  // exactly a third
+        {{50, 1000}, {900, 1200}, false},  // too steep
     };
     for (auto &swipe : swipes) {
         root->setProperty("log", "");

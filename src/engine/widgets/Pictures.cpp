@@ -15,7 +15,12 @@ constexpr int MostAtOnce = 4;
 
 QString memoryKey(const QString &address, const PictureLook &look)
 {
-    return QStringLiteral("%1\n%2,%3,%4,%5").arg(address).arg(look.size.width()).arg(look.size.height()).arg(look.radius).arg(look.fill);
+    return QStringLiteral("%1\n%2,%3,%4,%5")
+        .arg(address)
+        .arg(look.size.width())
+        .arg(look.size.height())
+        .arg(look.radius)
+        .arg(look.fill);
 }
 
 /// The path of an address that needs no fetch, else nothing.
@@ -89,15 +94,9 @@ Pictures &Pictures::get()
     return *pictures;
 }
 
-void Pictures::setFetch(Fetch fetch)
-{
-    get().fetch = std::move(fetch);
-}
+void Pictures::setFetch(Fetch fetch) { get().fetch = std::move(fetch); }
 
-void Pictures::install(QQmlEngine *engine)
-{
-    connect(engine, &QObject::destroyed, &get(), &Pictures::clear);
-}
+void Pictures::install(QQmlEngine *engine) { connect(engine, &QObject::destroyed, &get(), &Pictures::clear); }
 
 QImage Pictures::find(const QString &address, const PictureLook &look) const
 {
@@ -163,30 +162,32 @@ void Pictures::startNext()
         job.token = {};
         ++running;
         const QString *known = files.object(address);
-        base::runTask([this, address, looks, token = job.token, fetch = fetch, known = known ? *known : QString(), round = round] {
-            Result result;
-            base::CancelScope scope(token);
-            try {
-                auto read = [&] {
-                    for (auto &look : looks)
-                        if (QImage image; !token.cancelled() && !(image = readPicture(result.file, look)).isNull())
-                            result.images.emplace_back(look, image);
-                };
-                const QString local = localFile(address);
-                result.file = local.isEmpty() ? known : local;
-                if (!result.file.isEmpty())
-                    read();
-                if (result.images.empty() && local.isEmpty() && fetch && !token.cancelled()) {
-                    result.file = fetch(address);
-                    read();
+        base::runTask(
+            [this, address, looks, token = job.token, fetch = fetch, known = known ? *known : QString(), round = round] {
+                Result result;
+                base::CancelScope scope(token);
+                try {
+                    auto read = [&] {
+                        for (auto &look : looks)
+                            if (QImage image; !token.cancelled() && !(image = readPicture(result.file, look)).isNull())
+                                result.images.emplace_back(look, image);
+                    };
+                    const QString local = localFile(address);
+                    result.file = local.isEmpty() ? known : local;
+                    if (!result.file.isEmpty())
+                        read();
+                    if (result.images.empty() && local.isEmpty() && fetch && !token.cancelled()) {
+                        result.file = fetch(address);
+                        read();
+                    }
+                } catch (const std::exception &e) {
+                    Debugger::LogError(std::string("picture: ") + e.what());
+                } catch (...) {
+                    Debugger::LogError("picture: unknown exception");
                 }
-            } catch (const std::exception &e) {
-                Debugger::LogError(std::string("picture: ") + e.what());
-            } catch (...) {
-                Debugger::LogError("picture: unknown exception");
-            }
-            QMetaObject::invokeMethod(this, [this, address, result, round] { finish(address, result, round); }, Qt::QueuedConnection);
-        });
+                QMetaObject::invokeMethod(
+                    this, [this, address, result, round] { finish(address, result, round); }, Qt::QueuedConnection);
+            });
     }
 }
 

@@ -91,10 +91,7 @@ void PressBase::mouseUngrabEvent()
     emit up();
 }
 
-void PressBase::hoverEnterEvent(QHoverEvent *)
-{
-    setState(held, true);
-}
+void PressBase::hoverEnterEvent(QHoverEvent *) { setState(held, true); }
 
 void PressBase::hoverLeaveEvent(QHoverEvent *)
 {
@@ -116,10 +113,7 @@ void PressBase::focusInEvent(QFocusEvent *event)
     setFocusShown(event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason);
 }
 
-void PressBase::focusOutEvent(QFocusEvent *)
-{
-    setFocusShown(false);
-}
+void PressBase::focusOutEvent(QFocusEvent *) { setFocusShown(false); }
 
 void PressBase::setFocusShown(bool on)
 {

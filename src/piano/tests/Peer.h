@@ -17,8 +17,7 @@
 using namespace QK::Piano::Communication::Models;
 using Type = ConInstructEnum;
 
-template <class Condition>
-bool eventually(Condition condition, int seconds = 20)
+template <class Condition> bool eventually(Condition condition, int seconds = 20)
 {
     auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
     while (!condition()) {
@@ -63,8 +62,8 @@ public:
     void send(ByteView bytes)
     {
         std::lock_guard guard(lock);
-        if (connection >= 0)
-            [[maybe_unused]] auto sent = ::send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (connection >= 0) [[maybe_unused]]
+            auto sent = ::send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL);
     }
     void send(const Instruct &frame) { send(ByteView(frame.InstructData())); }
     void cut()

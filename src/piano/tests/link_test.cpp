@@ -23,13 +23,11 @@ namespace {
 /// What events say, in their order.
 class Record {
 public:
-    template <class... Args, class Text>
-    void listen(base::Event<Args...> &event, Text text)
+    template <class... Args, class Text> void listen(base::Event<Args...> &event, Text text)
     {
         handles.push_back(event.subscribe([this, text](Args... args) { add(text(args...)); }));
     }
-    template <class... Args>
-    void listen(base::Event<Args...> &event, const char *name)
+    template <class... Args> void listen(base::Event<Args...> &event, const char *name)
     {
         handles.push_back(event.subscribe([this, name](Args...) { add(name); }));
     }
@@ -249,9 +247,10 @@ TEST_F(Link, DelayChecksSurviveAFreezeUnlessItLasts)
     auto client = std::make_shared<QK::Piano::Communication::Connect::SocketClient>("127.0.0.1", peer.port, 1500);
     std::atomic<int> answers{0};
     auto nothing = [](auto &&...) {};
-    auto link = std::make_shared<FrameLink>(client, 20ms, 5s, FrameLink::Handlers{
-        nothing, [&] { record.add("closed"); }, nothing, nothing, [&](const Instruct &) { ++answers; },
-        [&](const Instruct &check) { client->Send(check.InstructData()); }});
+    auto link = std::make_shared<FrameLink>(
+        client, 20ms, 5s,
+        FrameLink::Handlers{nothing, [&] { record.add("closed"); }, nothing, nothing, [&](const Instruct &) { ++answers; },
+                            [&](const Instruct &check) { client->Send(check.InstructData()); }});
     link->start();
     ASSERT_TRUE(eventually([&] { return client->IsSocketConnected() && peer.connected(); }));
     link->DelayCheck(true);

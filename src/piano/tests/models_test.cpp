@@ -25,8 +25,7 @@ static std::string hex(ByteView bytes)
     return padded;
 }
 
-template <class F>
-static std::string errorOf(F f)
+template <class F> static std::string errorOf(F f)
 {
     try {
         f();

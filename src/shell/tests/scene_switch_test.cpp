@@ -2,11 +2,11 @@
 
 #include "engine/Device.h"
 #include "engine/Scenes.h"
-#include "testing/TestStage.h"
 #include "library/PassSures.h"
 #include "practice/UIManger.h"
 #include "practice/WAMStartUI.h"
 #include "practice/game4Manger.h"
+#include "testing/TestStage.h"
 
 #include <QFile>
 #include <QTemporaryDir>

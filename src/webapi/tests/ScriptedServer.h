@@ -86,7 +86,7 @@ public:
     static std::string answer(int status, const std::string &body, const std::string &headers = {})
     {
         return "HTTP/1.1 " + std::to_string(status) + " X\r\nContent-Length: " + std::to_string(body.size()) + "\r\n" + headers
-            + "\r\n" + body;
+               + "\r\n" + body;
     }
 
     int port = 0;

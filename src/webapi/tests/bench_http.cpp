@@ -20,7 +20,8 @@ namespace {
 ScriptedServer &server()
 {
     static ScriptedServer *s = [] {
-        auto *s = new ScriptedServer([](const ScriptedServer::Request &) { return ScriptedServer::answer(200, R"({"Code":0,"Data":true})"); });
+        auto *s = new ScriptedServer(
+            [](const ScriptedServer::Request &) { return ScriptedServer::answer(200, R"({"Code":0,"Data":true})"); });
         s->remember = false;
         s->files["/big"] = ScriptedServer::answer(200, std::string(100 << 20, 'x'));
         HttpApi::configure(QString::fromStdString(s->url()));
@@ -51,7 +52,10 @@ void clientSmall(benchmark::State &state)
             if (HttpApi::Get("/Music/Info/1").isEmpty())
                 state.SkipWithError("failed");
 }
-void curlSmall(benchmark::State &state) { program(state, "curl -s -o /dev/null '" + server().url("/api/Music/Info/[1-1000]") + "'"); }
+void curlSmall(benchmark::State &state)
+{
+    program(state, "curl -s -o /dev/null '" + server().url("/api/Music/Info/[1-1000]") + "'");
+}
 
 void clientBig(benchmark::State &state)
 {
@@ -96,8 +100,9 @@ QByteArray score()
     std::mt19937 random(3);
     QByteArray text;
     while (text.size() < 1 << 20)
-        text += "<note><pitch><step>" + QByteArray(1, char('A' + random() % 7)) + "</step><octave>" + QByteArray::number(uint(random() % 8))
-            + "</octave></pitch><duration>" + QByteArray::number(uint(random() % 64)) + "</duration></note>\n";
+        text += "<note><pitch><step>" + QByteArray(1, char('A' + random() % 7)) + "</step><octave>"
+                + QByteArray::number(uint(random() % 8)) + "</octave></pitch><duration>" + QByteArray::number(uint(random() % 64))
+                + "</duration></note>\n";
     return text;
 }
 
@@ -114,8 +119,8 @@ void programsDecipher(benchmark::State &state)
     const QByteArray file = AESHelper::crypt(ZipHelper::GZipCompress(score()), key, iv, true);
     const std::string path = folder().filePath("score").toStdString();
     base::writeFile(path, {file.constData(), size_t(file.size())});
-    program(state, "openssl enc -d -aes-256-cbc -K " + key.toHex().toStdString() + " -iv " + iv.toHex().toStdString() + " -in " + path
-                       + " | gzip -dc > /dev/null");
+    program(state, "openssl enc -d -aes-256-cbc -K " + key.toHex().toStdString() + " -iv " + iv.toHex().toStdString() + " -in "
+                       + path + " | gzip -dc > /dev/null");
 }
 void programsStart(benchmark::State &state) { program(state, "openssl version > /dev/null | gzip --version > /dev/null"); }
 

@@ -34,8 +34,13 @@ TEST_F(LocalCacheTest, FileNamesAreCleanAndTellAddressesApart)
     EXPECT_EQ(LocalCache::fileName("https://h.cn/photo.jpg"), md5 + ".jpg");
     const struct {
         const char *url, *ending;
-    } cases[] = {{"https://h.cn/photo.jpg?v=2.0", ".jpg"}, {"https://h.cn/v1.2/photo", ""}, {"a/b.mp4#t=1", ".mp4"},
-                 {"photo.png", ".png"}, {"https://h.cn/x.jpg/..", ""}, {"https://h.cn/a?b=/c.d", ""}, {"https://h.cn/a. b", ""}};
+    } cases[] = {{"https://h.cn/photo.jpg?v=2.0", ".jpg"},
+                 {"https://h.cn/v1.2/photo", ""},
+                 {"a/b.mp4#t=1", ".mp4"},
+                 {"photo.png", ".png"},
+                 {"https://h.cn/x.jpg/..", ""},
+                 {"https://h.cn/a?b=/c.d", ""},
+                 {"https://h.cn/a. b", ""}};
     for (const auto &[url, ending] : cases)
         EXPECT_EQ(LocalCache::fileName(url).mid(32), ending) << url;
     EXPECT_NE(LocalCache::fileName(QString::fromUtf8("h/春.jpg")), LocalCache::fileName(QString::fromUtf8("h/秋.jpg")));

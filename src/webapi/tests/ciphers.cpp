@@ -56,7 +56,8 @@ TEST(Ciphers, PublishedVectors)
     EXPECT_EQ(AESHelper::crypt(cipher, key, iv, false), plain);
 
     const auto [k, v] = AESHelper::GenerateKeyAndIV("abc"); // SHA-384 of FIPS 180
-    EXPECT_EQ((k + v).toHex(), "cb00753f45a35e8bb5a03d699ac65007272c32ab0eded1631a8b605a43ff5bed8086072ba1e7cc2358baeca134c825a7");
+    EXPECT_EQ((k + v).toHex(),
+              "cb00753f45a35e8bb5a03d699ac65007272c32ab0eded1631a8b605a43ff5bed8086072ba1e7cc2358baeca134c825a7");
     EXPECT_THROW(AESHelper::GenerateKeyAndIV(" "), std::invalid_argument);
 
     EXPECT_EQ(SecurityHelper::GetMD5(""), "D41D8CD98F00B204E9800998ECF8427E");
@@ -99,7 +100,8 @@ TEST_F(CipherFiles, AKeyTableIsTakenWholeOrNotAtAll)
     QByteArray line(150, 'a'), table;
     for (int i = 0; i < 99; ++i)
         table += line.replace(0, 2, QByteArray::number(10 + i).right(2)) + "\r\n";
-    for (const QByteArray &wrong : {QByteArray(), table.chopped(200), table + table, QByteArray(table).replace('a', "*"), line.append('\n').repeated(99)}) {
+    for (const QByteArray &wrong :
+         {QByteArray(), table.chopped(200), table + table, QByteArray(table).replace('a', "*"), line.append('\n').repeated(99)}) {
         write("keys", wrong);
         EXPECT_THROW(AESHelper::loadKeys(path("keys").toStdString()), std::runtime_error);
     }
@@ -178,7 +180,8 @@ TEST_F(CipherFiles, NothingIsUnpackedOutsideTheFolder)
 {
     write("inner/x.txt", "x");
     write("y.txt", "y");
-    run("mkdir -p deep/er && cd deep/er && zip -q ../../evil.zip ../../y.txt ../../inner/x.txt && cd ../.. && zip -q evil.zip y.txt && rm y.txt");
+    run("mkdir -p deep/er && cd deep/er && zip -q ../../evil.zip ../../y.txt ../../inner/x.txt && cd ../.. && zip -q evil.zip "
+        "y.txt && rm y.txt");
     ZipHelper::UnzipFile(path("evil.zip"), path("a/b/out")).get();
     EXPECT_EQ(read("a/b/out/y.txt"), "y");
     EXPECT_FALSE(QFile::exists(path("a/y.txt")) || QFile::exists(path("a/inner")) || QFile::exists(path("y.txt")));

@@ -95,10 +95,13 @@ struct HttpApiTest : ::testing::Test {
 struct Cancellable {
     base::CancelToken token;
     std::thread thread;
-    template <class Call> explicit Cancellable(Call call)
-        : thread([token = token, call] { base::CancelScope scope(token); call(); })
-    {
-    }
+    template <class Call>
+    explicit Cancellable(Call call)
+        : thread([token = token, call] {
+              base::CancelScope scope(token);
+              call();
+          })
+    {}
     void cancelAfter(std::chrono::milliseconds time)
     {
         std::this_thread::sleep_for(time);
@@ -157,9 +160,7 @@ TEST_F(HttpApiTest, FailuresGiveNothingAndAreNotTriedAgain)
     };
     for (const auto &[what, answer] : cases) {
         SCOPED_TRACE(what);
-        script = [&](const Request &request) {
-            return request.path.find("elsewhere") == std::string::npos ? answer : ok("{}");
-        };
+        script = [&](const Request &request) { return request.path.find("elsewhere") == std::string::npos ? answer : ok("{}"); };
         server.forget();
         EXPECT_FALSE(HttpApi::GetMusicTags());
         EXPECT_FALSE(HttpApi::CreativeAdd({}));
@@ -244,11 +245,14 @@ TEST_F(HttpApiTest, TheProofShowsTelephoneAndTimeUnderAFreshKey)
 
 TEST_F(HttpApiTest, NoSecretIsLogged)
 {
-    const std::string reply = R"({"Code":0,"Token":"s3cret-token","PAUser":{"Id":7,"Telephone":"13800001111","Password":"s3cret\"-pass"},)"
-                              R"("Data":true,"x":")" + std::string(2000, 'x') + "\"}";
+    const std::string reply =
+        R"({"Code":0,"Token":"s3cret-token","PAUser":{"Id":7,"Telephone":"13800001111","Password":"s3cret\"-pass"},)"
+        R"("Data":true,"x":")"
+        + std::string(2000, 'x') + "\"}";
     // The last ones end a log line within a secret.
-    for (const std::string &answer : {ok(reply), ScriptedServer::answer(500, reply), ok(reply.substr(0, 30)), ok("[" + reply),
-                                      ok(R"({"y":")" + std::string(960, 'y') + R"(","Password":"s3cret-)" + std::string(50, 'z'))}) {
+    for (const std::string &answer :
+         {ok(reply), ScriptedServer::answer(500, reply), ok(reply.substr(0, 30)), ok("[" + reply),
+          ok(R"({"y":")" + std::string(960, 'y') + R"(","Password":"s3cret-)" + std::string(50, 'z'))}) {
         script = [&](const Request &request) {
             return request.path.find("GetSMSCode") == std::string::npos ? answer : ok(R"({"Code":0,"Msg":"987654"})");
         };
@@ -291,7 +295,9 @@ TEST_F(HttpApiTest, SilentAndUnreachableServersAreGivenUp)
     EXPECT_LT(Clock::now() - start, 15s);
 
     int port;
-    { port = ScriptedServer([](const Request &) { return std::string(); }).port; }
+    {
+        port = ScriptedServer([](const Request &) { return std::string(); }).port;
+    }
     HttpApi::configure("http://127.0.0.1:" + QString::number(port));
     EXPECT_FALSE(HttpApi::GetMyRooms());
     EXPECT_THAT(log(), HasSubstr("Http Get : /PracticerRoom/MyRooms error:"));
@@ -306,7 +312,9 @@ TEST_F(HttpApiTest, ACancelledCallEndsSoonAndChangesNothing)
     };
     const QString path = file("there", "old");
     const auto start = Clock::now();
-    for (std::function<void()> call : {std::function<void()>([] { EXPECT_FALSE(HttpApi::Login({"pw", "13900001111", {}})); }),
+    for (std::function<void()> call : {std::function<void()>([] {
+                                           EXPECT_FALSE(HttpApi::Login({"pw", "13900001111", {}}));
+                                       }),
                                        {[] { EXPECT_FALSE(HttpApi::CheckLogin("other")); }},
                                        {[] { EXPECT_EQ(HttpApi::GetImgCache("a.jpg"), ""); }},
                                        {[&] { EXPECT_FALSE(HttpApi::DownFile("b", path)); }}})
@@ -324,7 +332,9 @@ TEST_F(HttpApiTest, ACancelledCallEndsSoonAndChangesNothing)
             return ok(R"({"Code":0,"Token":"other","PAUser":{"Id":8},"Data":true})");
         };
         bool given = false;
-        Cancellable([&] { given = HttpApi::Login({"pw", "13900001111", {}}).has_value(); }).cancelAfter(std::chrono::milliseconds(late));
+        Cancellable([&] {
+            given = HttpApi::Login({"pw", "13900001111", {}}).has_value();
+        }).cancelAfter(std::chrono::milliseconds(late));
         EXPECT_EQ(HttpApi::PAUser()->Id, given ? 8 : 7);
     }
 }
@@ -335,17 +345,18 @@ TEST_F(HttpApiTest, TheTokenGoesToOurServerOnly)
     ScriptedServer other([](const Request &) { return ok("theirs"); });
     EXPECT_EQ(HttpApi::DownBytes(QString::fromStdString(other.url("/x"))), "theirs");
     script = [&](const Request &request) {
-        return request.path == "/away" ? ScriptedServer::answer(302, "moved", "Location: " + other.url("/y") + "\r\n")
-            : request.path == "/home"  ? ScriptedServer::answer(301, "", "Location: files/z\r\n")
-            : request.path == "/round" ? ScriptedServer::answer(302, "", "Location: /round\r\n")
-            : request.path == "/file"  ? ScriptedServer::answer(302, "", "Location: file:///etc/passwd\r\n")
-                                       : ok("ours");
+        return request.path == "/away"    ? ScriptedServer::answer(302, "moved", "Location: " + other.url("/y") + "\r\n")
+               : request.path == "/home"  ? ScriptedServer::answer(301, "", "Location: files/z\r\n")
+               : request.path == "/round" ? ScriptedServer::answer(302, "", "Location: /round\r\n")
+               : request.path == "/file"  ? ScriptedServer::answer(302, "", "Location: file:///etc/passwd\r\n")
+                                          : ok("ours");
     };
     EXPECT_EQ(HttpApi::DownBytes("away"), "theirs");
     EXPECT_EQ(HttpApi::DownBytes("/home"), "ours");
     EXPECT_FALSE(HttpApi::DownBytes("round"));
     EXPECT_FALSE(HttpApi::DownBytes("file"));
-    EXPECT_EQ(HttpApi::DownBytes(QString::fromStdString("http://me@127.0.0.1:" + std::to_string(server.port) + "/whole")), "ours");
+    EXPECT_EQ(HttpApi::DownBytes(QString::fromStdString("http://me@127.0.0.1:" + std::to_string(server.port) + "/whole")),
+              "ours");
     for (const auto &request : other.requests())
         EXPECT_EQ(request.header("authorization"), "(none)");
     EXPECT_EQ(other.requests().size(), 2u);
@@ -398,10 +409,10 @@ TEST_F(HttpApiTest, AServerWithoutASoundCertificateIsRefused)
 TEST_F(HttpApiTest, DownloadsAreWholeOrAbsent)
 {
     script = [](const Request &request) {
-        return request.path == "/huge" ? "HTTP/1.1 200 OK\r\nContent-Length: 9000000000\r\n\r\nbegin"
-            : request.path == "/cut"   ? "HTTP/1.1 200 OK\r\nContent-Length: 9000\r\nConnection: close\r\n\r\nbegin"
-            : request.path == "/none"  ? ScriptedServer::answer(404, "no such page")
-                                       : ok("body");
+        return request.path == "/huge"   ? "HTTP/1.1 200 OK\r\nContent-Length: 9000000000\r\n\r\nbegin"
+               : request.path == "/cut"  ? "HTTP/1.1 200 OK\r\nContent-Length: 9000\r\nConnection: close\r\n\r\nbegin"
+               : request.path == "/none" ? ScriptedServer::answer(404, "no such page")
+                                         : ok("body");
     };
     const QString path = file("there", "old");
     for (const char *address : {"none", "huge", "cut"}) {
@@ -516,7 +527,9 @@ TEST_F(HttpApiTest, RunningPracticeRecordsAreReadOnFromWhereTheyStood)
 
 TEST_F(HttpApiTest, ManyThreadsShareAFewConnections)
 {
-    script = [](const Request &request) { return ok(R"({"Code":0,"Data":)" + request.path.substr(request.path.rfind('/') + 1) + "}"); };
+    script = [](const Request &request) {
+        return ok(R"({"Code":0,"Data":)" + request.path.substr(request.path.rfind('/') + 1) + "}");
+    };
     std::vector<std::thread> threads;
     std::atomic<int> right = 0;
     for (int t = 0; t < 16; ++t)

@@ -6,8 +6,8 @@
 
 #include "base/Files.h"
 
-#include <gtest/gtest.h>
 #include <QTemporaryDir>
+#include <gtest/gtest.h>
 
 #include <filesystem>
 
@@ -56,8 +56,8 @@ TEST(ToolWrite, RecordsFromPlainJson)
 
 TEST(ToolImage, WhiteKeys)
 {
-    const std::pair<int, int> keys[] = {{0, 0}, {1, 1}, {2, 101}, {3, 2}, {4, 3}, {14, 108}, {15, 9}, {16, 10}, {17, 110},
-                                        {87, 51}, {88, 52}, {89, 152}};
+    const std::pair<int, int> keys[] = {{0, 0},  {1, 1},   {2, 101},  {3, 2},   {4, 3},   {14, 108},
+                                        {15, 9}, {16, 10}, {17, 110}, {87, 51}, {88, 52}, {89, 152}};
     for (auto [key, index] : keys)
         EXPECT_EQ(ToolImage::KeyNumChange_colorAndIndex(key), index) << key;
 }

@@ -2,8 +2,8 @@
 
 #include "base/Files.h"
 
-#include <gmock/gmock.h>
 #include <QTemporaryDir>
+#include <gmock/gmock.h>
 
 #include <map>
 #include <thread>
@@ -66,10 +66,25 @@ TEST_F(WorkbookTest, EveryCellIsText)
     EXPECT_EQ(names, QStringList({"说明", "Sheet11", "统计"}));
 
     const ExcelTable &table = *book.Find("说明");
-    const struct { int row, column; const char *text; } cells[] = {
-        {1, 1, "琴房 练习记录"}, {1, 2, ""}, {3, 1, "2024/3/5 14:30:00"}, {4, 1, "2023/12/31 0:00:00"}, {5, 1, "2024/2/29 8:00:01"},
-        {3, 2, "45"}, {4, 2, "30.5"}, {3, 4, "9:05:00"}, {4, 3, "致爱丽丝 <第一段> & 其他"}, {5, 3, " 前后有空格 "},
-        {6, 2, "135.5"}, {6, 3, "达标"}, {7, 3, "True"}, {99, 1, ""}, {0, 0, ""},
+    const struct {
+        int row, column;
+        const char *text;
+    } cells[] = {
+        {1, 1, "琴房 练习记录"},
+        {1, 2, ""},
+        {3, 1, "2024/3/5 14:30:00"},
+        {4, 1, "2023/12/31 0:00:00"},
+        {5, 1, "2024/2/29 8:00:01"},
+        {3, 2, "45"},
+        {4, 2, "30.5"},
+        {3, 4, "9:05:00"},
+        {4, 3, "致爱丽丝 <第一段> & 其他"},
+        {5, 3, " 前后有空格 "},
+        {6, 2, "135.5"},
+        {6, 3, "达标"},
+        {7, 3, "True"},
+        {99, 1, ""},
+        {0, 0, ""},
     };
     for (auto &cell : cells)
         EXPECT_EQ(table.GetValue(cell.row, cell.column), QString(cell.text)) << cell.row << ',' << cell.column;
@@ -102,7 +117,8 @@ TEST_F(WorkbookTest, WhatIsNotChangedKeepsItsBytes)
     before = std::exchange(after, partsOf(file()));
     for (auto &[name, bytes] : before)
         EXPECT_EQ(after[name] == bytes,
-                  name != "xl/workbook.xml" && name != "xl/_rels/workbook.xml.rels" && name != "[Content_Types].xml") << name;
+                  name != "xl/workbook.xml" && name != "xl/_rels/workbook.xml.rels" && name != "[Content_Types].xml")
+            << name;
     EXPECT_EQ(after.size(), before.size() + 1);
     EXPECT_EQ(ExcelHelper::LoadExcel(ExcelAccess::path()).Tables.back().TableName, "Sheet9");
 }
@@ -132,8 +148,16 @@ TEST_F(WorkbookTest, RowsMoveUpWithWhatBelongsToThem)
 
 TEST_F(WorkbookTest, AnyTextComesBack)
 {
-    const QStringList texts{"", " a\tb \n c ", "a\r\nb", "<b>&amp;</b> ]]>", "_x000D_ _x12", QString("\x01 \x0b") + QChar(0) + "z",
-                            "𝄞 👍🏽 é", "007", "=1+1", "12345678901234567890"};
+    const QStringList texts{"",
+                            " a\tb \n c ",
+                            "a\r\nb",
+                            "<b>&amp;</b> ]]>",
+                            "_x000D_ _x12",
+                            QString("\x01 \x0b") + QChar(0) + "z",
+                            "𝄞 👍🏽 é",
+                            "007",
+                            "=1+1",
+                            "12345678901234567890"};
     change([&](Excels &book) {
         auto &table = book.AddTable("a&b");
         for (int i = 0; i < texts.size(); ++i)

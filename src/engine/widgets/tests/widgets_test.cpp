@@ -1,6 +1,6 @@
 #include "engine/Device.h"
-#include "testing/TestStage.h"
 #include "engine/widgets/Pictures.h"
+#include "testing/TestStage.h"
 
 #include <QQmlComponent>
 #include <QQmlContext>
@@ -72,7 +72,8 @@ TEST_F(WidgetsTest, BoxKeepsDoubleTapsAndItsField)
         function begin() { box.open() }
     })");
     auto middleOf = [&](QQuickItem *of) { return of->mapToScene({of->width() / 2, of->height() / 2}); };
-    std::function<QQuickItem *(QQuickItem *, const char *, const char *)> find = [&](QQuickItem *in, const char *property, const char *value) {
+    std::function<QQuickItem *(QQuickItem *, const char *, const char *)> find = [&](QQuickItem *in, const char *property,
+                                                                                     const char *value) {
         for (auto *child : in->childItems()) {
             if (child->property(property).toString() == value)
                 return child;
@@ -334,8 +335,9 @@ TEST_F(PicturesTest, MemoryIsBounded)
         show("Picture { width: 100; height: 100; address: \"" + address.toUtf8() + "\" }");
         EXPECT_TRUE(stage.waitFor([&] { return root->property("ready").toBool(); }));
     }
-    const auto kept = std::count_if(addresses.begin(), addresses.end(),
-                                    [](auto &a) { return !Pictures::get().find(a, {{100, 100}}).isNull(); });
+    const auto kept = std::count_if(addresses.begin(), addresses.end(), [](auto &a) {
+        return !Pictures::get().find(a, {{100, 100}}).isNull();
+    });
     EXPECT_EQ(kept, 2);
 }
 
