@@ -12,6 +12,7 @@ struct State {
     std::atomic<unsigned> revision{0};
     std::atomic<bool> onPhone{false};
     std::atomic<bool> echo{false};
+    base::Event<std::string_view> errors;
 };
 
 State &state()
@@ -38,7 +39,12 @@ void write(const char *level, std::string_view message)
 }
 
 void Debugger::Log(std::string_view message) { write("", message); }
-void Debugger::LogError(std::string_view message) { write("error: ", message); }
+void Debugger::LogError(std::string_view message)
+{
+    write("error: ", message);
+    errors().raise(message);
+}
+base::Event<std::string_view> &Debugger::errors() { return state().errors; }
 void Debugger::LogWarning(std::string_view message) { write("warning: ", message); }
 void Debugger::collect(bool onPhone) { state().onPhone = onPhone; }
 void Debugger::echo(bool alsoToConsole) { state().echo = alsoToConsole; }

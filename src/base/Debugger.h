@@ -1,5 +1,7 @@
 #pragma once
 // The app's one logging call. Callable from every thread.
+#include "base/Event.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,6 +14,9 @@ public:
     static void needLog(std::string_view message) { Log(message); }
     static void LogError(std::string_view message);
     static void LogWarning(std::string_view message);
+
+    /// Every LogError, on its thread: tests fail on those that they don't expect.
+    static base::Event<std::string_view> &errors();
 
     /// Whether the app runs as on a phone (list) or not (console, the start value).
     static void collect(bool onPhone);

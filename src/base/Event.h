@@ -64,6 +64,11 @@ public:
 
     void raise(Args... args) const
     {
+        raiseThrough([](auto handler) { handler(); }, args...);
+    }
+    /// Hands each handler's call to `make`, which may for instance catch its exception so that the later ones still run.
+    template <class Make> void raiseThrough(Make make, Args... args) const
+    {
         std::vector<std::shared_ptr<Slot>> now;
         {
             std::lock_guard guard(lock);
@@ -72,7 +77,7 @@ public:
         for (auto &slot : now) {
             std::lock_guard guard(slot->lock);
             if (slot->alive)
-                slot->handler(args...);
+                make([&] { slot->handler(args...); });
         }
     }
     void operator()(Args... args) const { raise(args...); }

@@ -22,8 +22,6 @@ public:
     void run(std::function<void()> task)
     {
         std::lock_guard guard(lock);
-        if (ended)
-            return;
         ready.push_back(std::move(task));
         wake();
     }
@@ -42,9 +40,9 @@ public:
         std::unique_lock guard(lock);
         ended = true;
         delayed.clear();
-        ready.clear();
         changed.notify_all();
         gone.wait(guard, [&] { return threads == 0; });
+        ended = false;
     }
 
 private:
@@ -129,18 +127,19 @@ void endTasks() { pool().end(); }
 struct TaskQueue::State {
     std::mutex lock;
     std::deque<std::function<void()>> waiting;
-    bool running = false;
+    int running = 0, atOnce = 1;
 };
 
-TaskQueue::TaskQueue() : state(std::make_shared<State>()) {}
+TaskQueue::TaskQueue(int atOnce) : state(std::make_shared<State>()) { state->atOnce = atOnce; }
 
 void TaskQueue::run(std::function<void()> task)
 {
     {
         std::lock_guard guard(state->lock);
         state->waiting.push_back(std::move(task));
-        if (std::exchange(state->running, true))
+        if (state->running == state->atOnce)
             return;
+        ++state->running;
     }
     runTask([state = state] {
         std::unique_lock guard(state->lock);
@@ -152,7 +151,7 @@ void TaskQueue::run(std::function<void()> task)
             next = nullptr;
             guard.lock();
         }
-        state->running = false;
+        --state->running;
     });
 }
 

@@ -11,13 +11,13 @@ void runTask(std::function<void()> task);
 /// The same after a delay; no thread waits for it.
 void runTaskLater(int milliseconds, std::function<void()> task);
 
-/// Stops taking tasks, drops those still delayed and waits for the running ones. Call before main() returns.
+/// Drops the delayed tasks and waits for all others; meanwhile no delayed one is taken. Call before main() returns.
 void endTasks();
 
-/// Runs functions one after the other, in order, on pool threads.
+/// Runs functions in order on pool threads, so many at a time: by default one after the other. Copies are one queue.
 class TaskQueue {
 public:
-    TaskQueue();
+    explicit TaskQueue(int atOnce = 1);
     void run(std::function<void()> task);
 
 private:

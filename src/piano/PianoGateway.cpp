@@ -24,6 +24,7 @@ struct State {
 
     std::mutex modeLock; // keeps requests, their count and their frames in one order
     std::atomic<unsigned> requests{0};
+    std::atomic<int> unconfirmed{0};
 
     base::TaskQueue events;  // opened, closed, failed
     base::TaskQueue figures; // what is only shown: never behind a slow handler of the above
@@ -109,6 +110,7 @@ void PianoGateway::ConnectPiano(const QKPiano &piano)
         std::lock_guard guard(s.lock);
         old = std::exchange(s.link, link);
         session->number = ++s.connections;
+        s.unconfirmed = 0;
         ++s.requests;
         workMode = WorkModeEnum::WaitConnect;
     }
@@ -160,6 +162,7 @@ bool PianoGateway::request(WorkModeEnum mode)
     if (!IsConnected())
         return false;
     tempMode = mode;
+    ++state().unconfirmed;
     SendBytes(ConInstructEnum::ModelChoice, std::array{uint8_t(mode)});
     return true;
 }
@@ -187,8 +190,12 @@ std::optional<WorkModeEnum> PianoGateway::ModeConfirmed()
     if (!s.link || !s.link->client->IsSocketConnected())
         return {};
     workMode = tempMode.load();
+    if (s.unconfirmed > 0)
+        --s.unconfirmed;
     return workMode;
 }
+
+bool PianoGateway::ModeSettled() { return state().unconfirmed == 0; }
 
 void PianoGateway::send(const Instruct &frame)
 {
