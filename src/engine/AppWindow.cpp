@@ -1,6 +1,7 @@
 #include "engine/AppWindow.h"
 
 #include "engine/DebugManager.h"
+#include "engine/Design.h"
 #include "engine/Device.h"
 #include "engine/FrameClock.h"
 #include "engine/Guarded.h"
@@ -83,6 +84,7 @@ void AppWindow::fit()
     screen->setSize(size);
     scenes->setSize(size);
     screen->setScale(zoom);
+    Design::get().setZoom(zoom * devicePixelRatio());
     screen->setPosition({std::round((width() - size.width() * zoom) / 2), std::round((height() - size.height() * zoom) / 2)});
 }
 

@@ -3,45 +3,17 @@
 #include <algorithm>
 #include <vector>
 
-static std::vector<BackHandler *> backHandlers; // the latest shown last
+static std::vector<BackHandler *> backHandlers;
 
-BackHandler::BackHandler(QObject *parent) : QObject(parent) { backHandlers.push_back(this); }
+BackHandler::BackHandler(QObject *parent) : StackedObject(parent) { backHandlers.push_back(this); }
 BackHandler::~BackHandler() { std::erase(backHandlers, this); }
-
-void BackHandler::componentComplete()
-{
-    for (QObject *o = parent(); o && !item; o = o->parent())
-        item = qobject_cast<QQuickItem *>(o);
-    if (!item)
-        return;
-    connect(item, &QQuickItem::visibleChanged, this, &BackHandler::rise);
-    connect(this, &BackHandler::enabledChanged, this, &BackHandler::rise);
-    rise();
-}
-
-// A scene that comes back shows all its pages at once: these keep their order among themselves.
-void BackHandler::rise()
-{
-    if (!enabled || !item || !item->isVisible() || std::exchange(rising, true))
-        return;
-    QMetaObject::invokeMethod(
-        this,
-        [] {
-            std::stable_partition(backHandlers.begin(), backHandlers.end(), [](auto *handler) { return !handler->rising; });
-            for (auto *handler : backHandlers)
-                handler->rising = false;
-        },
-        Qt::QueuedConnection);
-}
 
 bool BackHandler::goBack()
 {
-    for (auto it = backHandlers.rbegin(); it != backHandlers.rend(); ++it)
-        if ((*it)->enabled && (*it)->item && (*it)->item->isVisible()) {
-            emit(*it)->back();
-            return true;
-        }
-    return false;
+    auto *top = topmost(backHandlers, [](auto *handler) { return handler->m_enabled; });
+    if (top)
+        emit top->back();
+    return top;
 }
 
 bool BackSwipe::release(QPointF at, QSizeF screen)

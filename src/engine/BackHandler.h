@@ -1,17 +1,12 @@
 #pragma once
-#include <QObject>
-#include <QPointer>
-#include <QQmlParserStatus>
-#include <QQuickItem>
-#include <QtQml/qqmlregistration.h>
+#include "engine/Stacking.h"
 
-/// Answers the back key or back swipe for the item it is declared in: `BackHandler { onBack: page.close() }`.
-/// Of all enabled ones whose item is shown, the one shown or enabled last gets it.
-class BackHandler : public QObject, public QQmlParserStatus {
+/// Answers the back key or back swipe for the item it is declared in: `BackHandler { onBack: script.leave() }`.
+/// Of all enabled ones whose item is shown, the one that lies on top gets it.
+class BackHandler : public StackedObject {
     Q_OBJECT
-    Q_INTERFACES(QQmlParserStatus)
     QML_ELEMENT
-    Q_PROPERTY(bool enabled MEMBER enabled NOTIFY enabledChanged)
+    Q_PROPERTY(bool enabled MEMBER m_enabled NOTIFY enabledChanged)
 public:
     explicit BackHandler(QObject *parent = nullptr);
     ~BackHandler() override;
@@ -24,11 +19,7 @@ signals:
     void enabledChanged();
 
 private:
-    void classBegin() override {}
-    void componentComplete() override;
-    void rise();
-    QPointer<QQuickItem> item;
-    bool enabled = true, rising = false;
+    bool m_enabled = true;
 };
 
 /// Finds the swipe that means "back": from the left edge, over more than a third of the width and nearly level. It

@@ -26,5 +26,11 @@ void Design::setSize(QSizeF size)
     emit changed();
 }
 
+void Design::setZoom(qreal zoom)
+{
+    if (std::exchange(m_zoom, zoom) != zoom)
+        emit zoomChanged();
+}
+
 qreal Design::width() const { return Device::get().screen().width(); }
 qreal Design::height() const { return Device::get().screen().height(); }

@@ -18,6 +18,7 @@ class Design : public QObject {
     Q_PROPERTY(qreal w READ w NOTIFY changed)
     Q_PROPERTY(qreal h READ h NOTIFY changed)
     Q_PROPERTY(qreal u READ h NOTIFY changed)
+    Q_PROPERTY(qreal zoom READ zoom NOTIFY zoomChanged)
 public:
     static Design &get();
     static Design *create(QQmlEngine *, QJSEngine *);
@@ -30,11 +31,17 @@ public:
     qreal height() const;
     qreal w() const { return width() / design.width(); }
     qreal h() const { return height() / design.height(); }
+    /// Pixels of the display for one pixel of the screen: 1 on a phone, mostly less in a desktop window. What must be
+    /// crisp (thin lines, painted items) is measured by it.
+    qreal zoom() const { return m_zoom; }
+    void setZoom(qreal zoom);
 
 signals:
     void changed();
+    void zoomChanged();
 
 private:
     Design();
     QSizeF design{1242, 2688};
+    qreal m_zoom = 1;
 };

@@ -1,18 +1,31 @@
 #pragma once
+#include "engine/Design.h"
+
 #include <QQuickPaintedItem>
+#include <QQuickWindow>
 #include <QSGNode>
 
-/// A QQuickPaintedItem that holds no picture while it is hidden: one as large as the screen takes 26 MB.
+/// A QQuickPaintedItem that holds no picture while it is hidden: one as large as the screen takes 26 MB. It is painted
+/// in the pixels of the display, so that a zoomed window shows its lines smooth.
 class PaintedItem : public QQuickPaintedItem {
 public:
-    using QQuickPaintedItem::QQuickPaintedItem;
+    explicit PaintedItem(QQuickItem *parent = nullptr) : QQuickPaintedItem(parent)
+    {
+        connect(&Design::get(), &Design::zoomChanged, this, &PaintedItem::fitTexture);
+    }
 
 protected:
     void itemChange(ItemChange change, const ItemChangeData &value) override
     {
         QQuickPaintedItem::itemChange(change, value);
-        if (change == ItemVisibleHasChanged)
-            update();
+        if (change == ItemVisibleHasChanged || change == ItemSceneChange)
+            fitTexture();
+    }
+    void geometryChange(const QRectF &now, const QRectF &before) override
+    {
+        QQuickPaintedItem::geometryChange(now, before);
+        if (now.size() != before.size())
+            fitTexture();
     }
     QSGNode *updatePaintNode(QSGNode *node, UpdatePaintNodeData *data) override
     {
@@ -21,5 +34,13 @@ protected:
         releaseResources();
         delete node;
         return nullptr;
+    }
+
+private:
+    void fitTexture() // Qt multiplies the size by the window's pixel ratio
+    {
+        const qreal zoom = Design::get().zoom() / (window() ? window()->effectiveDevicePixelRatio() : 1);
+        setTextureSize(zoom == 1 ? QSize() : (size() * zoom).toSize().expandedTo({1, 1}));
+        update();
     }
 };

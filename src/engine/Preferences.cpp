@@ -1,6 +1,7 @@
 #include "engine/Preferences.h"
 
 #include "base/Files.h"
+#include "base/Pool.h"
 #include "engine/Device.h"
 #include "engine/Guarded.h"
 
@@ -11,6 +12,7 @@ namespace {
 struct Store {
     QString folder;
     QJsonObject values;
+    base::TaskQueue writer;
 
     std::string file() const { return (folder + "/preferences.json").toStdString(); }
 
@@ -37,7 +39,7 @@ struct Store {
     void write() // without a data folder they last as long as the program
     {
         if (!folder.isEmpty())
-            guarded("preferences", [this] { base::writeFile(file(), QJsonDocument(values).toJson().toStdString()); });
+            writer.run([file = file(), text = QJsonDocument(values).toJson().toStdString()] { base::writeFile(file, text); });
     }
 };
 }

@@ -1,6 +1,5 @@
 #include "engine/SceneScript.h"
 
-#include "base/Pool.h"
 #include "engine/FrameClock.h"
 #include "engine/Scripts.h"
 
@@ -12,7 +11,7 @@ struct SceneScript::Task {
     std::function<void(bool timedOut)> done; // stays on the main thread, the end of its captures too
     base::CancelToken token;
     std::shared_ptr<std::atomic<bool>> finished = std::make_shared<std::atomic<bool>>(false);
-    bool timedOut = false;
+    bool timedOut = false, write = false;
     void expire()
     {
         timedOut = true;
@@ -38,7 +37,8 @@ void SceneScript::end()
     routines.stopAll();
     laterCalls.stopAll();
     for (auto &task : std::exchange(tasks, {}))
-        task->token.cancel();
+        if (!task->write)
+            task->token.cancel();
     dropSubscriptions();
     living.reset();
 }
@@ -68,26 +68,35 @@ void SceneScript::invokeLater(double seconds, std::function<void()> call)
         laterCalls.start(callLater(seconds, std::move(call)));
 }
 
-void SceneScript::launchTask(const QString &what, double seconds, std::function<void()> work, std::function<void(bool)> done)
+void SceneScript::launchTask(bool write, const QString &what, double seconds, std::function<void()> work,
+                             std::function<void(bool)> done)
 {
-    if (ended)
+    if (ended && !write) // onDestroy may still save
         return;
-    cancelTask(what);
+    if (!write)
+        cancelTask(what);
     auto task = std::make_shared<Task>(Task{what, FrameClock::get().realNow() + seconds, std::move(done)});
-    tasks.push_back(task);
-    base::runTask([work = std::move(work), token = task->token, finished = task->finished, name = what.toStdString()]() mutable {
+    task->write = write;
+    if (!ended)
+        tasks.push_back(task);
+    auto job = [work = std::move(work), token = task->token, finished = task->finished, name = what.toStdString(),
+                write]() mutable {
         base::CancelScope scope(token);
-        if (!token.cancelled())
+        if (write || !token.cancelled())
             guarded(name.c_str(), work);
         work = nullptr;
         *finished = true;
-    });
+    };
+    if (write)
+        Scripts::get().write(what, task->token, task->finished, std::move(job));
+    else
+        Scripts::get().run(std::move(job));
 }
 
 void SceneScript::cancelTask(const QString &what)
 {
     std::erase_if(tasks, [&](auto &task) {
-        if (task->what != what)
+        if (task->what != what || task->write)
             return false;
         task->token.cancel();
         return true;
@@ -104,6 +113,11 @@ void SceneScript::endLateTasks()
     for (auto &task : tasks)
         if (FrameClock::get().realNow() > task->deadline && !*task->finished)
             task->expire();
+}
+
+bool SceneScript::isWorking() const
+{
+    return std::any_of(tasks.begin(), tasks.end(), [](auto &task) { return !task->timedOut && !*task->finished; });
 }
 
 void SceneScript::expireTasks()

@@ -76,22 +76,14 @@ public:
     /// without a result, done gets a timed-out one and the token is raised. Work that returns nothing gives true.
     template <class Work, class Done> void runTask(const QString &what, double seconds, Work work, Done done)
     {
-        using Given = std::invoke_result_t<Work>;
-        using T = std::conditional_t<std::is_void_v<Given>, bool, Given>;
-        auto result = std::make_shared<TaskResult<T>>();
-        auto call = [result, work = std::move(work)]() mutable {
-            if constexpr (std::is_void_v<Given>)
-                work(), result->value = true;
-            else
-                result->value.emplace(work());
-        };
-        launchTask(what, seconds, std::move(call), [result, done = std::move(done)](bool timedOut) mutable {
-            if (!timedOut)
-                return done(std::move(*result));
-            TaskResult<T> none; // the late worker may still write into the shared one
-            none.timedOut = true;
-            done(std::move(none));
-        });
+        launch(false, what, seconds, std::move(work), std::move(done));
+    }
+    /// A task that changes something: a save, an upload, a favourite. It goes on when its script ends (`done` is then
+    /// dropped), and writes of one name are made one after the other, in order, whichever script asks. Its token is
+    /// raised when its time is up while the script lives, and when the user changes.
+    template <class Work, class Done> void runWrite(const QString &what, double seconds, Work work, Done done)
+    {
+        launch(true, what, seconds, std::move(work), std::move(done));
     }
     void cancelTask(const QString &what);
     bool isTaskRunning(const QString &what) const;
@@ -116,9 +108,30 @@ public:
 private:
     friend class Scripts; // the engine's side of the life above
     struct Task;
-    void launchTask(const QString &what, double seconds, std::function<void()> work, std::function<void(bool timedOut)> done);
+    template <class Work, class Done> void launch(bool write, const QString &what, double seconds, Work work, Done done)
+    {
+        using Given = std::invoke_result_t<Work>;
+        using T = std::conditional_t<std::is_void_v<Given>, bool, Given>;
+        auto result = std::make_shared<TaskResult<T>>();
+        auto call = [result, work = std::move(work)]() mutable {
+            if constexpr (std::is_void_v<Given>)
+                work(), result->value = true;
+            else
+                result->value.emplace(work());
+        };
+        launchTask(write, what, seconds, std::move(call), [result, done = std::move(done)](bool timedOut) mutable {
+            if (!timedOut)
+                return done(std::move(*result));
+            TaskResult<T> none; // the late worker may still write into the shared one
+            none.timedOut = true;
+            done(std::move(none));
+        });
+    }
+    void launchTask(bool write, const QString &what, double seconds, std::function<void()> work,
+                    std::function<void(bool timedOut)> done);
     std::function<void(std::function<void()>)> poster();
     void endLateTasks();
+    bool isWorking() const;
     void expireTasks();
     void takeResults();
     void end();

@@ -3,6 +3,7 @@
 #include "engine/Design.h"
 #include "engine/Guarded.h"
 #include "engine/Scripts.h"
+#include "engine/Statics.h"
 
 #include <QBasicTimer>
 #include <QQmlComponent>
@@ -27,6 +28,12 @@ private:
     void timerEvent(QTimerEvent *) override { incubateFor(6); }
     QBasicTimer timer;
 };
+
+QMap<QString, QUrl> &sceneFiles()
+{
+    static QMap<QString, QUrl> files;
+    return files;
+}
 }
 
 // A list counts from one of its rows, since their sizes change with the screen.
@@ -93,11 +100,11 @@ void SceneLoad::begin()
         return;
     if (scenes.isLoaded(sceneName) && !alone)
         return scenes.activate(this);
-    if (!scenes.engine || !scenes.files.contains(sceneName))
+    if (!scenes.engine || !sceneFiles().contains(sceneName))
         return fail("no such scene");
     component = std::make_unique<QQmlComponent>(scenes.engine);
     connect(component.get(), &QQmlComponent::statusChanged, this, &SceneLoad::create);
-    component->loadUrl(scenes.files[sceneName], QQmlComponent::Asynchronous);
+    component->loadUrl(sceneFiles()[sceneName], QQmlComponent::Asynchronous);
     create();
 }
 
@@ -172,7 +179,9 @@ void Scenes::setStage(QQmlEngine *newEngine, QQuickItem *newStage)
         engine->setIncubationController(new Incubation(engine));
 }
 
-void Scenes::define(const QString &name, const QUrl &file) { files[name] = file; }
+void Scenes::define(const QString &name, const QUrl &file) { sceneFiles()[name] = file; }
+QStringList Scenes::defined() { return sceneFiles().keys(); }
+QUrl Scenes::fileOf(const QString &type) { return QUrl(type.contains(u':') ? type : "qrc:/qml/" + type + ".qml"); }
 
 SceneLoad *Scenes::start(const QString &name, bool alone, bool held)
 {
@@ -232,6 +241,7 @@ void Scenes::end(int index)
         Scripts::get().end(root);
         root->deleteLater();
     }
+    StaticField::sceneEnded(name);
     adoptDesign();
     guarded("scenes", [&] { emit unloaded(name); });
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include <QHash>
 #include <QObject>
 #include <QPointer>
 #include <QQuickItem>
@@ -52,8 +51,13 @@ public:
 
     /// The engine that creates scenes and the item that holds them.
     void setStage(QQmlEngine *engine, QQuickItem *stage);
+    QQmlEngine *qmlEngine() const { return engine; }
+    QQuickItem *stageItem() const { return stage; }
     /// Which file a scene's name stands for.
-    void define(const QString &name, const QUrl &file);
+    static void define(const QString &name, const QUrl &file);
+    static QStringList defined();
+    /// The URL of "Module/Type" in one of our QML modules. A URL stays what it is.
+    static QUrl fileOf(const QString &type);
 
     /// Loads a scene alone: all others end first, the last of them before the new one starts. They stay if it fails.
     SceneLoad *load(const QString &name, bool holdActivation = false);
@@ -94,7 +98,15 @@ private:
     void end(int index);
     QQmlEngine *engine = nullptr;
     QPointer<QQuickItem> stage;
-    QHash<QString, QUrl> files;
     QList<Loaded> scenes;
     QList<SceneLoad *> loads;
+};
+
+/// Registers a scene, in the .cpp file of its script:
+///     static const SceneEntry loginScene{"Load", "Account/LoginScene"};
+struct SceneEntry {
+    SceneEntry(const char *name, const char *file)
+    {
+        Scenes::define(QString::fromUtf8(name), Scenes::fileOf(QString::fromUtf8(file)));
+    }
 };

@@ -79,8 +79,25 @@ void Scripts::end(QObject *root)
     });
 }
 
+void Scripts::write(const QString &name, base::CancelToken token, std::shared_ptr<std::atomic<bool>> finished,
+                    std::function<void()> job)
+{
+    std::erase_if(m_writes, [](auto &write) { return write.finished->load(); });
+    const auto earlier = std::ranges::find(m_writes, name, &Write::name);
+    m_writes.push_back({name, earlier == m_writes.end() ? base::TaskQueue() : earlier->queue, token, finished});
+    m_writes.back().queue.run(std::move(job));
+}
+
+bool Scripts::isWorking() const
+{
+    return std::ranges::any_of(all, [](auto *script) { return script && script->isWorking(); })
+           || std::ranges::any_of(m_writes, [](auto &write) { return !*write.finished && !write.token.cancelled(); });
+}
+
 void Scripts::expireTasks()
 {
+    for (auto &write : m_writes)
+        write.token.cancel();
     each([](SceneScript *script) { script->expireTasks(); });
 }
 
@@ -94,9 +111,10 @@ void Scripts::fixedStep()
 
 void Scripts::frame(double dt, double whole)
 {
+    each([&](SceneScript *script) { wakeUp(script); }); // all Awake come before any Start
     each([&](SceneScript *script) {
         script->endLateTasks();
-        if (!wakeUp(script) || script->ended || !(script->always || script->isShown()))
+        if (!script->awake || !(script->always || script->isShown()))
             return;
         const char *name = script->metaObject()->className();
         if (!script->started) {

@@ -1,4 +1,7 @@
 #pragma once
+#include "base/Cancel.h"
+#include "base/Pool.h"
+
 #include <QObject>
 
 #include <vector>
@@ -19,6 +22,14 @@ public:
     /// Last calls of all scripts below an object that is about to go.
     void end(QObject *root);
 
+    /// Runs a script's task as soon as fewer than MostTasks others are running.
+    void run(std::function<void()> job) { m_tasks.run(std::move(job)); }
+    static constexpr int MostTasks = 24;
+    /// Runs a script's write after the earlier ones of that name.
+    void write(const QString &name, base::CancelToken token, std::shared_ptr<std::atomic<bool>> finished,
+               std::function<void()> job);
+    /// Whether some task or write is under way.
+    bool isWorking() const;
     /// Ends every running task as if its time were up: what was asked for one user must not reach the next.
     void expireTasks();
 
@@ -32,4 +43,13 @@ private:
     std::vector<SceneScript *> all; // null: gone while a round was on
     std::vector<QObject *> held;
     int rounds = 0;
+
+    struct Write {
+        QString name;
+        base::TaskQueue queue;
+        base::CancelToken token;
+        std::shared_ptr<std::atomic<bool>> finished;
+    };
+    std::vector<Write> m_writes;
+    base::TaskQueue m_tasks{MostTasks};
 };

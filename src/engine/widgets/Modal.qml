@@ -1,36 +1,33 @@
 import QtQuick
 import Engine
 
-// What every box over a page shares: the shade, the grip on touches and on the keyboard, the back key. For widgets.
+// What every box over a page shares: the shade over the whole scene, the grip on touches and on the keyboard, the back
+// key. The one opened last lies on top. For widgets.
 FocusScope {
     id: root
     property bool isOpen: false
     signal dismissed() // the back key
     signal touched()   // beside the box
-    property Item before // had the keyboard
     property bool grip: false // a moment longer: the second half of a double tap is not for what lies below
+    property Item home // where it was declared: it is hidden with that, though it covers the whole scene
+    property real rank: Stacking.BoxLevel
+    // A page that was opened from the box lies over it.
+    readonly property bool buried: isOpen && Pages.top !== null && Pages.top.placement === Pages.Screen && Pages.top.rank > rank
 
     anchors.fill: parent
-    z: 200
-    visible: isOpen || grip
+    z: buried ? Stacking.PageLevel - 1 : rank
+    visible: (isOpen || grip) && (!home || home.visible)
     opacity: isOpen ? 1 : 0
-    function take() {
-        if (!isOpen || !visible || activeFocus)
-            return
-        before = Window.activeFocusItem
-        forceActiveFocus()
+    function rise() {
+        if (!home)
+            home = parent
+        parent = Stacking.sceneOf(home)
+        rank = Stacking.topOf(Stacking.BoxLevel)
+        grip = true
     }
-    onVisibleChanged: take()
-    onIsOpenChanged: {
-        take()
-        if (isOpen) {
-            grip = true
-        } else {
-            release.restart()
-            if (before)
-                before.forceActiveFocus()
-        }
-    }
+    Component.onCompleted: if (isOpen) rise()
+    onIsOpenChanged: isOpen ? rise() : release.restart()
+    KeyboardLayer { active: root.isOpen }
     Timer { id: release; interval: 300; onTriggered: root.grip = root.isOpen }
     Keys.onEscapePressed: dismissed()
     Keys.onPressed: event => event.accepted = true

@@ -17,7 +17,7 @@ Rectangle {
         leave.restart()
     }
 
-    z: 300
+    z: Stacking.NoticeLevel
     visible: false
     enabled: false
     anchors.horizontalCenter: parent.horizontalCenter

@@ -1,7 +1,9 @@
 #include "engine/widgets/Pictures.h"
 #include "base/Debugger.h"
 #include "base/Pool.h"
+#include "engine/Device.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QImageReader>
 #include <QPainter>
@@ -24,14 +26,16 @@ QString memoryKey(const QString &address, const PictureLook &look)
 }
 
 /// The path of an address that needs no fetch, else nothing.
-QString localFile(const QString &address)
+QString localFile(const QString &address, const QStringList &folders)
 {
-    if (address.startsWith(":/") || (address.startsWith('/') && QFileInfo::exists(address))) // else a path on the server
+    if (address.startsWith(":/"))
         return address;
     if (address.startsWith("qrc:"))
         return ':' + QUrl(address).path();
-    if (address.startsWith("file:"))
-        return QUrl(address).toLocalFile();
+    const QString path = QDir::cleanPath(address.startsWith("file:") ? QUrl(address).toLocalFile() : address);
+    for (auto &folder : folders)
+        if (!folder.isEmpty() && path.startsWith(QDir::cleanPath(folder) + '/'))
+            return path;
     return {};
 }
 
@@ -96,6 +100,8 @@ Pictures &Pictures::get()
 
 void Pictures::setFetch(Fetch fetch) { get().fetch = std::move(fetch); }
 
+void Pictures::allowFolder(const QString &folder) { get().m_folders += folder; }
+
 void Pictures::install(QQmlEngine *engine) { connect(engine, &QObject::destroyed, &get(), &Pictures::clear); }
 
 QImage Pictures::find(const QString &address, const PictureLook &look) const
@@ -127,6 +133,14 @@ void Pictures::forget(const QString &address)
     if (const auto job = jobs.find(address); job != jobs.end())
         job->token.cancel();
     emit forgotten(address);
+}
+
+void Pictures::forgetAll()
+{
+    memory.clear();
+    files.clear();
+    for (Job &job : jobs)
+        job.token.cancel();
 }
 
 void Pictures::enqueue(const QString &address)
@@ -162,8 +176,9 @@ void Pictures::startNext()
         job.token = {};
         ++running;
         const QString *known = files.object(address);
+        const QString local = localFile(address, m_folders + QStringList(Device::get().dataFolder()));
         base::runTask(
-            [this, address, looks, token = job.token, fetch = fetch, known = known ? *known : QString(), round = round] {
+            [this, address, local, looks, token = job.token, fetch = fetch, known = known ? *known : QString(), round = round] {
                 Result result;
                 base::CancelScope scope(token);
                 try {
@@ -172,7 +187,6 @@ void Pictures::startNext()
                             if (QImage image; !token.cancelled() && !(image = readPicture(result.file, look)).isNull())
                                 result.images.emplace_back(look, image);
                     };
-                    const QString local = localFile(address);
                     result.file = local.isEmpty() ? known : local;
                     if (!result.file.isEmpty())
                         read();
@@ -198,7 +212,7 @@ void Pictures::finish(const QString &address, const Result &result, unsigned its
     --running;
     Job &job = jobs[address];
     job.running = false;
-    std::vector<std::pair<std::shared_ptr<Waiter>, QImage>> served;
+    std::vector<std::pair<std::weak_ptr<Waiter>, QImage>> served;
     if (!job.token.cancelled()) {
         if (result.images.empty()) {
             job.resting = true;
@@ -212,7 +226,7 @@ void Pictures::finish(const QString &address, const Result &result, unsigned its
                 else
                     jobs.erase(job);
             });
-        } else if (localFile(address).isEmpty())
+        } else
             files.insert(address, new QString(result.file));
         for (auto &[look, image] : result.images) {
             memory.insert(memoryKey(address, look), new QImage(image), int(image.sizeInBytes() / 1024) + 1);
@@ -230,8 +244,9 @@ void Pictures::finish(const QString &address, const Result &result, unsigned its
             jobs.remove(address);
     }
     startNext();
-    for (auto &[waiter, image] : served)
-        waiter->done(image);
+    for (auto &[weak, image] : served)
+        if (auto waiter = weak.lock()) // an earlier one may have dropped it
+            waiter->done(image);
 }
 
 void Pictures::clear()

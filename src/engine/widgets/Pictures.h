@@ -21,8 +21,9 @@ struct PictureLook {
     bool operator==(const PictureLook &) const = default;
 };
 
-/// All pictures of the app come from here. An address is a local file, a qrc: file or anything else that the fetch
-/// function can turn into a local file ("https://...", "head:123"). Fetching, decoding and scaling happen on other
+/// All pictures of the app come from here. An address is a qrc: file, the path of a file in one of the app's own
+/// folders, or anything else that the fetch function can turn into a local file ("https://...", "head:123"): a server's
+/// record can't point at other files of the device. Fetching, decoding and scaling happen on other
 /// threads; the result stays in memory up to a limit. Requests for one address share one fetch; a failure is
 /// remembered for a while and then tried again for who still waits. Main thread.
 class Pictures : public QObject {
@@ -34,6 +35,8 @@ public:
     /// nobody waits for the picture any more, base::CancelToken::current() is raised.
     using Fetch = std::function<QString(const QString &address)>;
     static void setFetch(Fetch fetch);
+    /// Paths within this folder are read from the disk. The app's data folder always counts.
+    static void allowFolder(const QString &folder);
     /// Call once for the app's engine: loading ends and memory is freed with it.
     static void install(QQmlEngine *engine);
 
@@ -44,6 +47,8 @@ public:
     [[nodiscard]] Wait load(const QString &address, const PictureLook &look, std::function<void(const QImage &)> done);
     /// The picture behind the address has changed: who shows it loads it anew.
     void forget(const QString &address);
+    /// The user has changed: nothing that was fetched for the last one stays in memory.
+    void forgetAll();
     Q_SIGNAL void forgotten(const QString &address);
 
     /// Nothing is being loaded just now.
@@ -75,6 +80,7 @@ private:
     QStringList queue; // the last asked for comes first: it is on screen
     QCache<QString, QImage> memory{64 * 1024};
     QCache<QString, QString> files{4000}; // where earlier fetches put them
+    QStringList m_folders;
     Fetch fetch;
     int running = 0, retry = 20000;
     unsigned round = 0; // results from before clear() are dropped

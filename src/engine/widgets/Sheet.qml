@@ -14,14 +14,14 @@ FocusScope {
     signal closed()
 
     anchors.fill: parent
-    z: 100
+    z: Stacking.SheetLevel
     visible: false
 
     function open() {
         if (!visible)
             page.x = width
         isOpen = visible = true
-        forceActiveFocus() // the keyboard of a field below goes away
+        z = Stacking.topOf(Stacking.SheetLevel)
         move.to = 0
         move.restart()
     }
@@ -33,6 +33,7 @@ FocusScope {
         move.restart()
     }
 
+    KeyboardLayer { active: root.isOpen }
     Rectangle {
         id: page
         x: root.width

@@ -6,11 +6,11 @@ import Engine
 // "empty" when `emptyButton` names it.
 Rectangle {
     id: root
-    property string loadingText: "加载中..."
+    property string loadingText: Texts.loading
     property string emptyText: "暂无内容"
     property string emptyIcon: "music"
     property string emptyButton
-    property string failedText: "加载失败,请重试"
+    property string failedText: Texts.loadFailed
     property string failedIcon: "cloud-off"
     property string failedButton: "重试"
     signal retry()

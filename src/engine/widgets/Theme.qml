@@ -47,7 +47,7 @@ QtObject {
     readonly property int icon: 68 * Design.u
     readonly property int radius: 32 * Design.u
     readonly property int smallRadius: 16 * Design.u
-    readonly property int hairline: Math.max(1, Math.round(2.5 * Design.u))
+    readonly property real hairline: Math.max(1, Math.round(2.5 * Design.u * Design.zoom)) / Design.zoom // whole pixels of the display
 
     // Milliseconds
     readonly property int quick: 120

@@ -1,0 +1,38 @@
+import QtQuick
+import Engine
+
+// The root of every page file (see Pages.h). It fills its place, keeps touches from what lies below, has the keyboard
+// while it is on top, and closes with the back key: `Page { id: page; PageHeader { onBack: page.close() } ... }`.
+// A BackHandler of its own comes before that. A Pages.Panel has neither ground nor back key, and only fades in.
+PageBase {
+    id: root
+    property color color: Theme.paper
+    readonly property bool covering: placement !== Pages.Panel
+    default property alias content: ground.data
+
+    anchors.fill: parent
+    // Whether the floating piano button is seen while this page is on top.
+    pianoButton: placement === Pages.Tab || placement === Pages.InTab
+
+    BackHandler { enabled: root.isOpen && root.covering && root.placement !== Pages.Tab; onBack: root.close() }
+    KeyboardLayer { active: root.isOpen && root.covering }
+
+    MouseArea {
+        anchors.fill: parent
+        visible: root.covering
+        hoverEnabled: true
+        onWheel: wheel => wheel.accepted = true
+    }
+    Rectangle {
+        id: ground
+        x: root.covering ? Math.round((1 - root.presence) * width) : 0
+        width: root.width
+        height: root.height
+        opacity: root.covering ? 1 : root.presence
+        color: root.covering ? root.color : "transparent"
+    }
+    MouseArea { // the second half of a double tap is not for a page that comes or goes
+        anchors.fill: parent
+        visible: root.covering ? root.presence < 1 || !root.isOpen : !root.isOpen
+    }
+}

@@ -1,0 +1,309 @@
+#include "engine/Pages.h"
+
+#include "engine/Guarded.h"
+#include "engine/Scenes.h"
+#include "engine/Scripts.h"
+#include "engine/Stacking.h"
+
+#include <QPropertyAnimation>
+#include <QQmlComponent>
+#include <QQmlEngine>
+
+namespace {
+constexpr int PageSlideMs = 240;
+
+struct PageDefinition {
+    QUrl file;
+    Pages::Placement placement;
+    Pages::State state;
+};
+
+QMap<QString, PageDefinition> &pageDefinitions()
+{
+    static QMap<QString, PageDefinition> definitions;
+    return definitions;
+}
+
+// The page whose root is being constructed: it must know what it is before its first binding is evaluated.
+std::function<void(PageBase &)> introducePage;
+
+QQuickItem *areaOf(QQuickItem *scene, Pages::Placement placement)
+{
+    const bool inTabs = placement == Pages::Tab || placement == Pages::InTab;
+    return scene->property(inTabs ? "tabArea" : "pageArea").value<QQuickItem *>();
+}
+
+// The topmost shown scene with room for such a page; while a switch of scenes is covered, the topmost hidden one.
+QString sceneFor(Pages::Placement placement)
+{
+    QString found;
+    bool shown = false;
+    for (auto &name : Scenes::get().loaded())
+        if (auto *scene = Scenes::get().find(name); scene && areaOf(scene, placement) && (scene->isVisible() || !shown)) {
+            found = name;
+            shown = scene->isVisible();
+        }
+    return found;
+}
+}
+
+PageBase::PageBase(QQuickItem *parent) : QQuickItem(parent)
+{
+    setFlag(ItemIsFocusScope);
+    if (auto introduce = std::exchange(introducePage, nullptr))
+        introduce(*this);
+}
+
+void PageBase::close()
+{
+    if (m_open)
+        Pages::get().close(m_name);
+}
+
+void PageBase::slideTo(qreal presence, std::function<void()> there)
+{
+    delete m_slide;
+    if (m_placement == Pages::Tab || !isVisible()) {
+        setProperty("presence", presence);
+        return there();
+    }
+    auto *slide = new QPropertyAnimation(this, "presence", this);
+    slide->setEndValue(presence);
+    slide->setDuration(PageSlideMs);
+    slide->setEasingCurve(QEasingCurve::OutCubic);
+    connect(slide, &QAbstractAnimation::finished, this, std::move(there));
+    slide->start(QAbstractAnimation::DeleteWhenStopped);
+    m_slide = slide;
+}
+
+Pages::Pages() { connect(&Scenes::get(), &Scenes::unloaded, this, &Pages::forget); }
+
+Pages &Pages::get()
+{
+    static Pages *pages = new Pages;
+    return *pages;
+}
+
+Pages *Pages::create(QQmlEngine *, QJSEngine *)
+{
+    QJSEngine::setObjectOwnership(&get(), QJSEngine::CppOwnership);
+    return &get();
+}
+
+void Pages::define(const QString &name, const QString &file, Placement placement, State state)
+{
+    pageDefinitions()[name] = {Scenes::fileOf(file), placement, placement == Tab ? KeepsState : state};
+}
+
+QStringList Pages::defined() { return pageDefinitions().keys(); }
+
+// Components belong to the engine: as long as one lives, its compiled file stays in memory.
+QQmlComponent *Pages::component(const QString &name, bool wait)
+{
+    auto *engine = Scenes::get().qmlEngine();
+    const QUrl file = pageDefinitions()[name].file;
+    auto *component = engine->findChild<QQmlComponent *>(file.toString(), Qt::FindDirectChildrenOnly);
+    if (component && !(wait && component->isLoading()))
+        return component;
+    component = new QQmlComponent(engine, file, wait ? QQmlComponent::PreferSynchronous : QQmlComponent::Asynchronous, engine);
+    component->setObjectName(file.toString());
+    return component;
+}
+
+void Pages::prepare() { prepareNext(defined()); }
+
+// One at a time: a page that is wanted meanwhile waits behind one file at most.
+void Pages::prepareNext(QStringList names)
+{
+    while (!names.isEmpty() && Scenes::get().qmlEngine()) {
+        auto *next = component(names.takeFirst(), false);
+        if (next->isLoading()) {
+            connect(
+                next, &QQmlComponent::statusChanged, this, [this, names] { prepareNext(names); }, Qt::SingleShotConnection);
+            return;
+        }
+    }
+}
+
+PageBase *Pages::make(const QString &name, const QString &scene, const QVariantMap &properties)
+{
+    const auto definition = pageDefinitions()[name];
+    auto *area = areaOf(Scenes::get().find(scene), definition.placement);
+    auto *file = component(name, true);
+    introducePage = [&](PageBase &page) {
+        page.m_name = name;
+        page.m_scene = scene;
+        page.m_placement = definition.placement;
+        page.m_keepsState = definition.state == KeepsState;
+        page.m_presence = 0;
+        page.setSize(area->size());
+    };
+    QObject *root = file->isReady() ? file->beginCreate(file->engine()->rootContext()) : nullptr;
+    introducePage = nullptr;
+    auto *page = qobject_cast<PageBase *>(root);
+    if (page) {
+        QJSEngine::setObjectOwnership(page, QJSEngine::CppOwnership);
+        page->setParent(area);
+        page->setParentItem(area);
+        file->setInitialProperties(page, properties);
+        Scripts::get().hold(page);
+    }
+    if (root)
+        file->completeCreate();
+    if (page && !file->isError()) {
+        m_pages.push_back(page);
+        return page;
+    }
+    const QString why = file->isError() ? file->errorString().trimmed() : "its root is no Page";
+    Debugger::LogError(("page " + name + ": " + why).toStdString());
+    Scripts::get().end(root);
+    delete root;
+    delete file; // its errors would stay with it
+    return nullptr;
+}
+
+PageBase *Pages::made(const QString &name) const
+{
+    for (auto &page : m_pages)
+        if (page && page->m_name == name && (page->m_open || page->m_keepsState))
+            return page;
+    return nullptr;
+}
+
+QQuickItem *Pages::open(const QString &name, const QVariantMap &properties)
+{
+    const QString scene = pageDefinitions().contains(name) ? sceneFor(pageDefinitions()[name].placement) : QString();
+    if (scene.isEmpty()) {
+        Debugger::LogError(("page " + name + ": there is no such page, or no scene for it").toStdString());
+        return nullptr;
+    }
+    QPointer<PageBase> page = made(name);
+    if (page && (!page->m_keepsState || page->m_scene != scene)) {
+        page->m_keepsState = false;
+        shut(std::exchange(page, nullptr));
+    }
+    if (page)
+        for (auto it = properties.begin(); it != properties.end(); ++it)
+            page->setProperty(it.key().toUtf8().constData(), it.value());
+    else if (!(page = make(name, scene, properties)))
+        return nullptr;
+
+    if (page->m_placement == Tab) {
+        if (auto *last = made(tab()); last && last != page)
+            shut(last);
+        page->m_tab = name;
+    } else if (page->m_placement == InTab) {
+        page->m_tab = tab();
+    }
+    std::erase(m_pages, page);
+    m_pages.insert(page->m_placement == Tab ? m_pages.begin() : m_pages.end(), page);
+    page->m_rank = Stacking::topOf(Stacking::BoxLevel);
+    page->setProperty("isOpen", true);
+    arrange();
+    page->slideTo(1, [this] { arrange(); });
+    Scripts::get().wake(page);
+    guarded("pages", [&] { emit opened(name); });
+    return page;
+}
+
+void Pages::shut(PageBase *page)
+{
+    const bool wasOpen = page->m_open;
+    page->setProperty("isOpen", false);
+    if (!page->m_keepsState)
+        Scripts::get().end(page);
+    page->slideTo(0, [this, page] {
+        if (!page->m_keepsState) {
+            std::erase(m_pages, page);
+            page->setVisible(false);
+            page->deleteLater();
+        }
+        arrange();
+    });
+    arrange();
+    if (wasOpen)
+        guarded("pages", [&] { emit closed(page->m_name); });
+}
+
+void Pages::close(const QString &name)
+{
+    if (auto *page = made(name); page && page->m_open)
+        shut(page);
+}
+
+void Pages::closeInTab()
+{
+    for (auto &page : std::vector(m_pages))
+        if (page && page->m_open && page->m_placement == InTab && page->m_tab == tab())
+            shut(page);
+}
+
+void Pages::forget(const QString &scene)
+{
+    std::erase_if(m_pages, [&](auto &page) { return !page || page->m_scene == scene; });
+    emit changed();
+}
+
+QQuickItem *Pages::find(const QString &name) const
+{
+    auto *page = made(name);
+    return page && page->m_open ? page : nullptr;
+}
+
+// Big pages come first in m_pages, but pages in a tab may have been opened after pages over the screen.
+std::vector<PageBase *> Pages::openPages() const
+{
+    std::vector<PageBase *> pages;
+    const QString present = tab();
+    for (auto &page : m_pages)
+        if (page && page->m_open && (page->m_tab.isEmpty() || page->m_tab == present))
+            pages.push_back(page);
+    std::stable_partition(pages.begin(), pages.end(), [](auto *page) { return !page->m_tab.isEmpty(); });
+    return pages;
+}
+
+QStringList Pages::shown() const
+{
+    QStringList names;
+    for (auto *page : openPages())
+        names += page->m_name;
+    return names;
+}
+
+QString Pages::tab() const
+{
+    for (auto &page : m_pages)
+        if (page && page->m_open && page->m_placement == Tab)
+            return page->m_name;
+    return {};
+}
+
+PageBase *Pages::top() const
+{
+    const auto pages = openPages();
+    const auto it = std::find_if(pages.rbegin(), pages.rend(), [](auto *page) { return page->m_placement != Panel; });
+    return it == pages.rend() ? nullptr : *it;
+}
+
+// Stacks the pages of every area in their order and hides what is covered.
+void Pages::arrange()
+{
+    std::erase(m_pages, nullptr);
+    const QString present = tab();
+    const auto pages = m_pages; // showing one may open another
+    QSet<QQuickItem *> covered;
+    for (size_t i = pages.size(); i-- > 0;) {
+        PageBase *page = pages[i];
+        if (!page)
+            continue;
+        const bool there = (page->m_open || page->m_presence > 0) && (page->m_tab.isEmpty() || page->m_tab == present);
+        page->setZ(qreal(i));
+        page->setVisible(there && !covered.contains(page->parentItem()));
+        if (there && page->covers())
+            covered.insert(page->parentItem());
+    }
+    for (auto &name : Scenes::get().loaded())
+        if (auto *scene = Scenes::get().find(name); scene && areaOf(scene, Screen))
+            scene->setProperty("covered", covered.contains(areaOf(scene, Screen)));
+    guarded("pages", [this] { emit changed(); });
+}
