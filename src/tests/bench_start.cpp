@@ -1,6 +1,7 @@
 // From the start of the program to the first scene on screen, and to the accepted token of a returning pupil.
 // The program under test is this one, started again with --app.
-#include "testing/Pupil.h"
+#include "shell/App.h"
+#include "testing/Program.h"
 
 #include "account/SeverLoad.h"
 #include "base/Files.h"

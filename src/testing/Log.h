@@ -1,0 +1,6 @@
+#pragma once
+// A warning of Qt or QML, or a Debugger::LogError, fails the test in which it comes.
+#include <QString>
+
+/// Until the present test ends, messages in which this regular expression is found are expected.
+void expectLog(const QString &pattern);

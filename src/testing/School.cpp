@@ -1,0 +1,134 @@
+#include "testing/School.h"
+
+#include "account/SeverLoad.h"
+#include "base/Files.h"
+#include "device/QKPianoList.h"
+#include "device/communicationManger.h"
+#include "engine/Pages.h"
+#include "engine/Scenes.h"
+#include "piano/PianoGateway.h"
+#include "shell/App.h"
+#include "shell/SceneSwitch.h"
+#include "webapi/HttpApi.h"
+
+#include <QDir>
+#include <gtest/gtest.h>
+
+namespace fs = std::filesystem;
+using QK::Piano::Communication::Manager::PianoGateway;
+using QK::WebAPI::Client::HttpApi;
+
+struct School::Parts {
+    QObject context;
+    int port = 0;
+    std::optional<SeverLoad::User> user;
+    std::mutex lock;
+    QStringList serverLines;
+};
+
+// A server's first start takes seconds: it is made once for all tests of a program.
+static fs::path freshServerData()
+{
+    static const QTemporaryDir folder;
+    static const bool made = (server::WebServer({.data = folder.path().toStdString()}), true);
+    Q_UNUSED(made)
+    return folder.path().toStdString();
+}
+
+School::School(Options options) : m_options(std::move(options)), m_parts(std::make_unique<Parts>())
+{
+    fs::copy(freshServerData(), path("server").toStdString(), fs::copy_options::recursive);
+    startServer();
+    base::writeFile(path("settings.ini").toStdString(), "[server]\naddress = " + m_server->address().toStdString()
+                                                            + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n");
+    // The piano answers once a second of real time, and the app's watchdog counts the test's.
+    QObject::connect(&FrameClock::get(), &FrameClock::frame, &m_parts->context, [this] {
+        if (m_piano)
+            PianoGateway::Show_Delay.raise(0);
+    });
+    startApp();
+}
+
+School::~School()
+{
+    if (auto *test = testing::UnitTest::GetInstance()->current_test_info(); test && testing::Test::HasFailure()) {
+        const QString file =
+            QDir::temp().filePath(QStringLiteral("qinfang-%1.png").arg(QString(test->name()).replace(u'/', u'-')));
+        if (m_window->shot(file))
+            std::fprintf(stderr, "The screen at the end: %s\n", qPrintable(file));
+    }
+    m_app.reset();
+    events();
+}
+
+void School::startApp()
+{
+    m_app = std::make_unique<App>(App::Options{path("settings.ini").toStdString(), path("app").toStdString(), m_options.screen});
+    use(&m_app->window());
+    if (m_options.telephone.isEmpty()) {
+        m_app->open(SeverLoad::SceneName);
+        waitFor([] { return Scenes::get().isLoaded(SeverLoad::SceneName); });
+        return;
+    }
+    if (auto reply = m_server ? HttpApi::Login({.Password = "piano123", .Telephone = m_options.telephone}) : std::nullopt)
+        m_parts->user = reply->PAUser;
+    if (!m_parts->user)
+        throw std::runtime_error("can't sign in as " + m_options.telephone.toStdString());
+    SeverLoad::setUser(*m_parts->user);
+    m_app->open(SceneSwitch::MainScene);
+    if (!waitFor([] { return !Pages::get().tab().isEmpty() && communicationManger::instance; }))
+        throw std::runtime_error("the home screen did not come");
+}
+
+void School::restartApp()
+{
+    m_app.reset();
+    events();
+    startApp();
+}
+
+void School::startServer()
+{
+    server::WebServer::Options options{.data = path("server").toStdString(), .port = m_parts->port};
+    options.say = [parts = m_parts.get()](const QString &line) {
+        std::lock_guard guard(parts->lock);
+        parts->serverLines.prepend(line);
+    };
+    if (m_options.server)
+        m_options.server(options);
+    m_server = std::make_unique<server::WebServer>(options);
+    m_parts->port = m_server->port();
+}
+
+QString School::serverSaid(const QString &word) const
+{
+    std::lock_guard guard(m_parts->lock);
+    for (auto &line : m_parts->serverLines)
+        if (line.startsWith(word + u' '))
+            return line.mid(word.size() + 1);
+    return {};
+}
+
+peers::PianoPeer &School::connectPiano()
+{
+    const peers::PianoPeer::Options options;
+    if (!m_piano)
+        m_piano = std::make_unique<peers::PianoPeer>(options);
+    using namespace QK::Piano::Communication::Models;
+    const QKPiano found({1, 1}, PianoTypeEnum::Piano, options.mac, {127, 0, 0, 1}, m_piano->port());
+    QKPianoList::get().add(found);
+    communicationManger::instance->connectPiano(found);
+    auto connected = [] {
+        return !communicationManger::gangqing && PianoGateway::IsConnected() && communicationManger::prompTmessage_list.isEmpty();
+    };
+    if (!waitFor(connected, 0))
+        throw std::runtime_error("the piano did not connect");
+    return *m_piano;
+}
+
+void School::losePiano()
+{
+    m_piano.reset();
+    waitFor([] { return !QKPianoList::get().isConnected() && communicationManger::prompTmessage_list.isEmpty(); }, 0);
+    frame(0);
+}
