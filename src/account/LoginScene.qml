@@ -1,7 +1,6 @@
 import QtQuick
 import Engine
 import Account
-import Shell
 
 Scene {
     id: root
@@ -117,8 +116,8 @@ Scene {
                 TermsTick {
                     checked: script.loginAgreed
                     onToggled: checked => script.loginAgreed = checked
-                    onAgreement: agreement.open()
-                    onPrivacy: privacy.open()
+                    onAgreement: Pages.open("UserAgreement")
+                    onPrivacy: Pages.open("PrivacyPolicy")
                 }
                 PushButton {
                     width: parent.width
@@ -177,8 +176,8 @@ Scene {
                 TermsTick {
                     checked: script.registerAgreed
                     onToggled: checked => script.registerAgreed = checked
-                    onAgreement: agreement.open()
-                    onPrivacy: privacy.open()
+                    onAgreement: Pages.open("UserAgreement")
+                    onPrivacy: Pages.open("PrivacyPolicy")
                 }
                 PushButton {
                     width: parent.width
@@ -203,22 +202,11 @@ Scene {
         onRefused: script.OnDisagreeButton()
         Row {
             anchors.horizontalCenter: parent.horizontalCenter
-            PushButton { kind: "quiet"; text: "用户协议"; onClicked: agreement.open() }
-            PushButton { kind: "quiet"; text: "隐私政策"; onClicked: privacy.open() }
+            PushButton { kind: "quiet"; text: "用户协议"; onClicked: Pages.open("UserAgreement") }
+            PushButton { kind: "quiet"; text: "隐私政策"; onClicked: Pages.open("PrivacyPolicy") }
         }
     }
-    Sheet {
-        id: agreement
-        z: 210
-        UserAgreementPage { onBack: agreement.close() }
-    }
-    Sheet {
-        id: privacy
-        z: 210
-        PrivacyPolicyPage { onBack: privacy.close() }
-    }
     PromptBox {
-        z: 220
         isOpen: script.prompt !== ""
         stays: true
         text: script.prompt

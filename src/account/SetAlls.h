@@ -1,6 +1,7 @@
 #pragma once
+#include "engine/Statics.h"
 
 class SetAlls {
 public:
-    static inline bool MyInformation = false; ///< the Me tab has been opened: load the personal information
+    static inline Flag MyInformation; ///< the Me tab has been opened: load the personal information
 };

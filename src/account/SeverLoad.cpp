@@ -3,8 +3,11 @@
 #include "account/TokenStore.h"
 #include "base/Files.h"
 #include "engine/Device.h"
+#include "engine/Pages.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
+#include "engine/Scripts.h"
+#include "engine/widgets/Pictures.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
 #include "webapi/HttpApi.h"
@@ -21,26 +24,39 @@ using QK::WebAPI::Client::HttpApi;
 using QK::WebAPI::Client::LocalCache;
 using QK::WebAPI::Client::LoginUser;
 
+static const SceneEntry loginScene{SeverLoad::SceneName, "Account/LoginScene"};
+static const PageEntry mePage{"Set", "Account/MePage", Pages::Tab};
+
 static constexpr const char *AgreedKey = "FristLogin";
 static constexpr const char *LoginFailedText = "登录失败，请重试";
+
+// What was asked or kept for one user must not reach the next.
+static void useFolder(const QString &folder)
+{
+    if (std::exchange(SeverLoad::LocalAllPaths, folder) != folder) {
+        Scripts::get().expireTasks();
+        StaticField::userChanged();
+        Pictures::get().forgetAll();
+    }
+    LocalCache::UseFolder(folder);
+    SeverLoad::userChanged.raiseThrough([](auto handler) { guarded("user change", handler); });
+}
 
 void SeverLoad::setUser(const User &user)
 {
     PianoUser = user;
-    LocalAllPaths = Device::get().dataFolder() + u'/' + QString::fromStdString(base::safeName(user.Telephone.toStdString()));
-    if (!QDir().mkpath(LocalAllPaths))
+    const QString folder =
+        Device::get().dataFolder() + u'/' + QString::fromStdString(base::safeName(user.Telephone.toStdString()));
+    if (!QDir().mkpath(folder))
         Debugger::LogError("the user's folder can't be made");
-    LocalCache::UseFolder(LocalAllPaths);
-    guarded("user change", [] { userChanged.raise(); });
+    useFolder(folder);
 }
 
 void SeverLoad::clearUser()
 {
     PianoUser = {};
-    LocalAllPaths.clear();
     HttpApi::LogOut();
-    LocalCache::UseFolder({});
-    guarded("user change", [] { userChanged.raise(); });
+    useFolder({});
 }
 
 void SeverLoad::logOut()

@@ -1,52 +1,26 @@
 #include "device/ble_Manger.h"
 
 #include "device/communicationManger.h"
-#include "shell/EditorPages.h"
+#include "engine/Pages.h"
+
+static const PageEntry connectionPanel{"ble", "Device/ConnectionPanel"};
+
+void ble_Manger::open() { Pages::get().open("ble"); }
+void ble_Manger::close() { Pages::get().close("ble"); }
 
 void ble_Manger::Awake()
 {
     bleManger = this;
-    bleBg_isShow = false;
+    bleBg_isShow = true;
+    search();
 }
 
 void ble_Manger::onDestroy()
 {
-    if (bleManger != this)
-        return;
     bleManger = nullptr;
-    if (bleBg_isShow && communicationManger::instance)
-        communicationManger::instance->StopscanPiano();
     bleBg_isShow = false;
-}
-
-void ble_Manger::open()
-{
-    if (bleBg_isShow)
-        return;
-    bleBg_isShow = true;
-    if (auto *pages = EditorPages::instance) {
-        wasParked = !pages->shown().contains("Bluetooth");
-        pages->OnBluetoothHide();
-    }
-    search();
-}
-
-void ble_Manger::close()
-{
-    if (!bleBg_isShow)
-        return;
-    bleBg_isShow = help = false;
-    if (auto *manager = communicationManger::instance)
-        manager->StopscanPiano();
-    if (auto *pages = EditorPages::instance) {
-        if (wasParked)
-            pages->OnBluetoothShow();
-        else if (EditorPages::BleNum == 1 || EditorPages::BleSing == 1)
-            pages->OnBleButtonOpen();
-        else
-            pages->OnBleButtonClose();
-    }
-    emit changed();
+    if (communicationManger::instance)
+        communicationManger::instance->StopscanPiano();
 }
 
 void ble_Manger::search()

@@ -8,15 +8,17 @@
 #include "piano/Piano_Config.h"
 #include "piano/ScanPiano.h"
 #include "shell/EditorPages.h"
+#include "shell/HomeServices.h"
 
 using QK::Piano::Communication::Manager::Piano_Config;
 using QK::Piano::Communication::Manager::PianoGateway;
 using QK::Piano::Communication::Manager::ScanPiano;
 
+static const HomeService<communicationManger> connectionManager;
+
 void communicationManger::Awake()
 {
-    // The link must be watched whatever scene is shown and however fast its time runs.
-    setAlwaysTicks(true);
+    // The link must be watched however fast the time of a scene runs.
     setKeepsRealTime(true);
     instance = this;
     gangqing = IsHorizontalScreen = false;

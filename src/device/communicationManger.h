@@ -12,7 +12,6 @@
 /// through QKPianoList.
 class communicationManger : public SceneScript {
     Q_OBJECT
-    QML_NAMED_ELEMENT(CommunicationManger)
 public:
     using QKPiano = QK::Piano::Communication::Models::QKPiano;
     using WorkModeEnum = QK::Piano::Communication::Models::WorkModeEnum;

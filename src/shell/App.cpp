@@ -6,8 +6,9 @@
 #include "base/Pool.h"
 #include "base/Settings.h"
 #include "engine/Device.h"
+#include "engine/FrameClock.h"
+#include "engine/Pages.h"
 #include "engine/Scenes.h"
-#include "engine/Scripts.h"
 #include "engine/widgets/Pictures.h"
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
@@ -16,6 +17,7 @@
 #include "webapi/ExcelAccess.h"
 #include "webapi/HttpApi.h"
 
+#include <QQmlComponent>
 #include <QUrl>
 
 using QK::Helper::AESHelper;
@@ -51,15 +53,15 @@ static Device::Kind platformKind(const std::string &name)
     throw std::runtime_error("setting app/platform is none of android, ios, other: " + name);
 }
 
-static void defineScenes()
+static const SceneEntry galleryScene{"Gallery", "Engine/Gallery"};
+
+static void showPrompts(AppWindow &window)
 {
-    auto define = [](const char *name, const char *file) {
-        Scenes::get().define(QLatin1String(name), QUrl(QLatin1String(file)));
-    };
-    define("Gallery", "qrc:/qml/Engine/Gallery.qml");
-    define("Load", "qrc:/qml/Account/LoginScene.qml");
-    define(SceneSwitch::MainScene, "qrc:/qml/Shell/HomeScene.qml");
-    define(SceneSwitch::Overlay, "qrc:/qml/Shell/ProcessAnimation.qml");
+    QQmlComponent file(&window.engine(), Scenes::fileOf("Shell/Prompts"));
+    auto *prompts = file.createWithInitialProperties({{"parent", QVariant::fromValue(window.stage())}});
+    if (!prompts)
+        throw std::runtime_error(file.errorString().toStdString());
+    prompts->setParent(window.stage());
 }
 
 App::App(const Options &options)
@@ -85,24 +87,40 @@ App::App(const Options &options)
     appWindow = std::make_unique<AppWindow>();
     Pictures::install(&appWindow->engine());
     Pictures::setFetch(HttpApi::GetImgCache);
-    defineScenes();
+    showPrompts(*appWindow);
     SceneSwitch::landscape = device.landscape();
     QObject::connect(&Scenes::get(), &Scenes::emptied, appWindow.get(), [] { // a log-out can come in a paused sub-scene
         SceneSwitch::restoreDevice();
         Device::get().setFullScreen(false);
     });
-    userFiles = SeverLoad::userChanged.subscribe([folder = QString()]() mutable {
-        ExcelAccess::UseFolder(SeverLoad::LocalAllPaths);
-        if (std::exchange(folder, SeverLoad::LocalAllPaths) != SeverLoad::LocalAllPaths)
-            Scripts::get().expireTasks();
-    });
+    userFiles = SeverLoad::userChanged.subscribe([] { ExcelAccess::UseFolder(SeverLoad::LocalAllPaths); });
 }
 
 App::~App()
 {
     appWindow.reset();
     PianoGateway::Shutdown();
-    base::endTasks();
+    base::endTasks(); // writes are finished first
+    SeverLoad::clearUser();
+    FrameClock::get().setTimeScale(1);
 }
 
-void App::open(const QString &scene) { Scenes::get().load(scene); }
+void App::open(const QString &name)
+{
+    auto &scenes = Scenes::get();
+    if (!Pages::defined().contains(name)) {
+        scenes.load(name);
+        return;
+    }
+    scenes.load(SeverLoad::SceneName);
+    auto *waiting = new QObject(appWindow.get());
+    QObject::connect(
+        &Pages::get(), &Pages::opened, waiting,
+        [waiting, name] {
+            if (Pages::get().tab().isEmpty())
+                return;
+            Pages::get().disconnect(waiting);
+            Pages::get().open(name);
+        },
+        Qt::QueuedConnection);
+}

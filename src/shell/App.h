@@ -19,8 +19,9 @@ public:
     ~App();
 
     AppWindow &window() { return *appWindow; }
-    /// Loads a scene by its name: "Load" is the first one, "Gallery" shows the widgets.
-    void open(const QString &scene);
+    /// Loads a scene by its name: "Load" is the first one, "Gallery" shows the widgets. A page is opened
+    /// over the home screen, after the login.
+    void open(const QString &name);
 
 private:
     std::unique_ptr<AppWindow> appWindow;

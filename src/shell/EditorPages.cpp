@@ -1,18 +1,21 @@
 #include "shell/EditorPages.h"
 
 #include "device/communicationManger.h"
+#include "engine/Pages.h"
+#include "engine/Scenes.h"
+#include "engine/Texts.h"
 #include "piano/Piano_Play.h"
 #include "shell/SceneSwitch.h"
 #include "works/CreatRank.h"
-#include "works/PlayViode.h"
-#include "works/Playing.h"
+#include "works/player/PlayViode.h"
+#include "works/player/Playing.h"
 
 #include <QCoreApplication>
 #include <QThread>
 
 using QK::Piano::Communication::Manager::Piano_Play;
 
-// Whoever asks from another thread may do so while the main scene goes: only the main thread touches the pages.
+// Whoever asks from another thread may do so while the app ends: only the main thread touches the pages.
 template <class Call> static void onPages(Call call)
 {
     auto now = [call] {
@@ -25,33 +28,66 @@ template <class Call> static void onPages(Call call)
         QMetaObject::invokeMethod(qApp, now, Qt::QueuedConnection);
 }
 
-void EditorPages::Awake()
+EditorPages::EditorPages()
 {
     instance = this;
-    IsOpenSingMusicPage = false;
-    BleNum = BleSing = 0;
+    setAlwaysTicks(true);
+    setKeepsRealTime(true); // a notice goes also over a paused game
     Init_event();
     on(SceneSwitch::returned, [this] { Init_event(); });
-    on(SceneSwitch::failed, [this](const QString &text) { OnProtmptPageShow(text); });
+    on(SceneSwitch::failed, [](const QString &text) { OnProtmptPageShow(text); });
+    connect(&Scenes::get(), &Scenes::unloaded, this, [this](const QString &name) {
+        if (name == SceneSwitch::MainScene)
+            clear();
+    });
+    connect(&Pages::get(), &Pages::changed, this, [top = QPointer<PageBase>()]() mutable {
+        if (std::exchange(top, Pages::get().top()) != Pages::get().top())
+            parkButton(false);
+    });
 }
 
-void EditorPages::onDestroy()
+EditorPages::~EditorPages()
 {
-    Remove_event();
     if (instance == this)
         instance = nullptr;
 }
 
+void EditorPages::clear()
+{
+    m_prompts.clear();
+    emit shownChanged();
+    setLook(HomeLook);
+    Init_event();
+}
+
 void EditorPages::set(const char *page, bool shown)
 {
-    onPages([name = QString::fromLatin1(page), shown](EditorPages &self) {
-        if (self.pages.contains(name) == shown)
+    onPages([name = QString::fromLatin1(page), shown](EditorPages &) {
+        if (shown)
+            Pages::get().open(name);
+        else
+            Pages::get().close(name);
+    });
+}
+
+void EditorPages::setPrompt(const char *prompt, bool shown)
+{
+    onPages([name = QString::fromLatin1(prompt), shown](EditorPages &self) {
+        if (self.m_prompts.contains(name) == shown)
             return;
         if (shown)
-            self.pages.append(name);
+            self.m_prompts.append(name);
         else
-            self.pages.removeAll(name);
+            self.m_prompts.removeAll(name);
         emit self.shownChanged();
+    });
+}
+
+void EditorPages::parkButton(bool parked)
+{
+    onPages([parked](EditorPages &self) {
+        if (std::exchange(self.m_parked, parked) != parked)
+            emit self.buttonParkedChanged();
     });
 }
 
@@ -61,7 +97,7 @@ void EditorPages::showText(const char *page, QString EditorPages::*place, const 
         self.*place = text;
         ++self.texts[QLatin1String(page)];
         emit self.textsChanged();
-        set(page, true);
+        setPrompt(page, true);
     });
 }
 
@@ -78,17 +114,20 @@ void EditorPages::hideLater(const char *page, double seconds)
         const QString name = QLatin1String(page);
         self.invokeLater(seconds, [&self, page, name, number = self.texts[name]] {
             if (number == self.texts[name])
-                hide(page);
+                setPrompt(page, false);
         });
     });
 }
 
-void EditorPages::IntentShow(const QString &text, double seconds)
+void EditorPages::IntentShow(const QString &text, double seconds, const QString &icon)
 {
+    onPages([icon](EditorPages &self) { self.m_noticeIcon = icon; });
     showText("IntentPrompt", &EditorPages::noticeText, text);
     if (seconds > 0)
         hideLater("IntentPrompt", seconds);
 }
+
+void EditorPages::showNoNetwork(double seconds) { IntentShow(Texts::NoNetwork, seconds, "wifi-off"); }
 
 void EditorPages::OnBlePromptBoxPageShow(const QString &text) { showText("BlePromptBox", &EditorPages::pianoText, text); }
 void EditorPages::OnBlePromptBoxPageHide() { hideLater("BlePromptBox", 1.5); }
@@ -111,20 +150,8 @@ void EditorPages::OnBleButtonClose()
 
 void EditorPages::shows()
 {
-    IsOpenSingMusicPage = true;
+    onPages([](EditorPages &) { IsOpenSingMusicPage = true; });
     show("SingMusicPage");
-}
-
-void EditorPages::LiveStreamPageShow()
-{
-    OnBluetoothShow();
-    show("LiveStreamPage");
-}
-
-void EditorPages::LiveStreamPageHide()
-{
-    hide("LiveStreamPage");
-    onPages([](EditorPages &self) { self.invokeLater(0.5, OnBluetoothHide); }); // it has slid out
 }
 
 void EditorPages::Init_event()
@@ -134,8 +161,8 @@ void EditorPages::Init_event()
 
 void EditorPages::deal_prompTmessage(const QString &messge)
 {
-    const bool gone = messge == u"钢琴已断开";
-    if (!gone && messge != u"钢琴已连接")
+    const bool gone = messge == Texts::PianoDisconnected;
+    if (!gone && messge != Texts::PianoConnected)
         return;
     if (gone && CreatRank::speed > 0) {
         CreatRank::speed = 0;
@@ -145,7 +172,7 @@ void EditorPages::deal_prompTmessage(const QString &messge)
             bar->OnPlayClick();
         }
     }
-    if (auto *player = PlayViode::LocalObject; player && pages.contains(QLatin1String("CreatePage"))) {
+    if (auto *player = PlayViode::LocalObject; player && Pages::get().isOpen("CreatePage")) {
         player->IsPlayOrPause = true;
         player->OnPlayOrPause();
     }

@@ -1,30 +1,33 @@
 #pragma once
 #include "engine/SceneScript.h"
+#include "engine/Statics.h"
 
 #include <QHash>
 #include <QStringList>
 
 class MusicSelect;
 
-/// The one place through which every screen shows prompts and opens shared pages of the main scene:
-/// `EditorPages::OnProtmptPageShow("...")`, from any thread. While a sub-scene covers the main scene they wait behind
-/// it; without a main scene nothing happens. QML binds to `shown`, the pages that are shown:
-/// `PromptBox { isOpen: pages.shown.includes("ProtmptPage") }`.
+/// The one place through which every screen shows prompts and opens the shared pages:
+/// `EditorPages::OnProtmptPageShow("...")`, from any thread. Prompts lie over all scenes (Prompts.qml binds to `shown`)
+/// and go with the main scene. The page operations forward to Pages.
 class EditorPages : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
+    QML_SINGLETON
     Q_PROPERTY(QStringList shown READ shown NOTIFY shownChanged)
     Q_PROPERTY(QString prompt READ prompt NOTIFY textsChanged)
     Q_PROPERTY(QString landscapePrompt READ landscapePrompt NOTIFY textsChanged)
     Q_PROPERTY(QString pianoPrompt READ pianoPrompt NOTIFY textsChanged)
     Q_PROPERTY(QString notice READ notice NOTIFY textsChanged)
+    Q_PROPERTY(QString noticeIcon MEMBER m_noticeIcon NOTIFY textsChanged)
+    Q_PROPERTY(bool buttonParked READ isButtonParked NOTIFY buttonParkedChanged)
     Q_PROPERTY(ButtonLook buttonLook READ buttonLook NOTIFY buttonLookChanged)
 public:
-    static inline EditorPages *instance = nullptr; ///< null outside the main scene
+    static inline EditorPages *instance = nullptr; ///< lives as long as the app's window
     static inline MusicSelect *BG = nullptr;       ///< the home screen of the main scene, null outside it
-    static inline bool IsOpenSingMusicPage = false;
-    static inline int BleNum = 0;  ///< 1 while the work player is open
-    static inline int BleSing = 0; ///< 1 while a song page is open
+    static inline SceneStatic<bool> IsOpenSingMusicPage;
+    static inline SceneStatic<int> BleNum;  ///< 1 while the work player is open
+    static inline SceneStatic<int> BleSing; ///< 1 while a song page is open
 
     /// How the floating piano button looks: on the home pages, over a video, over a song.
     enum ButtonLook { HomeLook, VideoLook, SongLook };
@@ -32,21 +35,24 @@ public:
 
     /// The app-wide prompt; stays until the user closes it. A second call replaces the text.
     Q_INVOKABLE static void OnProtmptPageShow(const QString &text);
-    Q_INVOKABLE static void HintHide2() { hide("ProtmptPage"); }
+    Q_INVOKABLE static void HintHide2() { setPrompt("ProtmptPage", false); }
     /// Does nothing: only the user closes the prompt.
     Q_INVOKABLE static void OnProtmptPageHide() {}
     /// The prompt over a landscape page of the main scene.
     Q_INVOKABLE static void OnHorizontalScreenProtmptPage(const QString &text);
-    Q_INVOKABLE static void OnHorizontalScreenProtmptPageHide() { hide("HorizontalScreenProtmptPage"); }
+    Q_INVOKABLE static void OnHorizontalScreenProtmptPageHide() { setPrompt("HorizontalScreenProtmptPage", false); }
     /// The small piano prompt, and its end 1.5 s later.
     Q_INVOKABLE static void OnBlePromptBoxPageShow(const QString &text);
     Q_INVOKABLE static void OnBlePromptBoxPageHide();
     /// The short-lived notice. It goes after so many seconds, or with IntentHide when none are given.
-    Q_INVOKABLE static void IntentShow(const QString &text, double seconds = 0);
-    Q_INVOKABLE static void IntentHide() { hide("IntentPrompt"); }
-    /// Parks the floating piano button out of sight, and brings it back.
-    Q_INVOKABLE static void OnBluetoothShow() { hide("Bluetooth"); }
-    Q_INVOKABLE static void OnBluetoothHide() { show("Bluetooth"); }
+    Q_INVOKABLE static void IntentShow(const QString &text, double seconds = 0, const QString &icon = {});
+    /// The short-lived notice that there is no network.
+    Q_INVOKABLE static void showNoNetwork(double seconds = 1.25);
+    Q_INVOKABLE static void IntentHide() { setPrompt("IntentPrompt", false); }
+    /// Parks the floating piano button out of sight until another page is on top, and brings it back. What holds for a
+    /// page as a whole is its `pianoButton`.
+    Q_INVOKABLE static void OnBluetoothShow() { parkButton(true); }
+    Q_INVOKABLE static void OnBluetoothHide() { parkButton(false); }
     /// The button's look over a song or a video, and the one of the home pages.
     Q_INVOKABLE static void OnBleButtonOpen();
     Q_INVOKABLE static void OnBleButtonClose();
@@ -80,8 +86,8 @@ public:
     Q_INVOKABLE static void ImageHide() { hide("LoadImageData"); }
     Q_INVOKABLE static void FriendPageShow() { show("FriendPage"); }
     Q_INVOKABLE static void FriendPageHide() { hide("FriendPage"); }
-    Q_INVOKABLE static void LiveStreamPageShow();
-    Q_INVOKABLE static void LiveStreamPageHide();
+    Q_INVOKABLE static void LiveStreamPageShow() { show("LiveStreamPage"); }
+    Q_INVOKABLE static void LiveStreamPageHide() { hide("LiveStreamPage"); }
     Q_INVOKABLE static void WindownsWorksPageShow() { show("WindownsWorksPage"); }
     Q_INVOKABLE static void WindownsWorksPageHide() { hide("WindownsWorksPage"); }
     Q_INVOKABLE static void TeachWorkShow() { show("TeachWorkChild"); }
@@ -92,8 +98,6 @@ public:
     Q_INVOKABLE static void CreatePulishHide() { hide("CreatePulish"); }
     Q_INVOKABLE static void CreatePlayShow() { show("CreatePlay"); }
     Q_INVOKABLE static void CreatePlayHide() { hide("CreatePlay"); }
-    Q_INVOKABLE static void OnBg2Open() { show("Bg2"); }
-    Q_INVOKABLE static void OnBg2Close() { hide("Bg2"); }
     Q_INVOKABLE static void CreatePageShow(bool active) { set("CreatePage", active); }
     Q_INVOKABLE static void CreateRemovePageShow(bool active) { set("CreateRemovePage", active); }
     Q_INVOKABLE static void CreatePromptPageShow(bool Active) { set("CreatePromptPage", Active); }
@@ -112,29 +116,37 @@ public:
     /// The piano has come or gone: what plays on it is paused.
     void deal_prompTmessage(const QString &messge);
 
-    QStringList shown() const { return pages; }
+    /// The prompts that are up.
+    QStringList shown() const { return m_prompts; }
+    bool isButtonParked() const { return m_parked; }
     QString prompt() const { return promptText; }
     QString landscapePrompt() const { return landscapeText; }
     QString pianoPrompt() const { return pianoText; }
     QString notice() const { return noticeText; }
     ButtonLook buttonLook() const { return look; }
 
-    void Awake() override;
-    void onDestroy() override;
+    EditorPages();
+    ~EditorPages() override;
 
 signals:
     void shownChanged();
     void textsChanged();
     void buttonLookChanged();
+    void buttonParkedChanged();
 
 private:
     static void show(const char *page) { set(page, true); }
     static void hide(const char *page) { set(page, false); }
     static void hideLater(const char *page, double seconds);
     static void set(const char *page, bool shown);
+    static void setPrompt(const char *prompt, bool shown);
+    static void parkButton(bool parked);
+    void clear();
     static void showText(const char *page, QString EditorPages::*place, const QString &text);
     void setLook(ButtonLook now);
-    QStringList pages{QStringLiteral("Bluetooth")};
+    QStringList m_prompts;
+    QString m_noticeIcon;
+    bool m_parked = false;
     QString promptText, landscapeText, pianoText, noticeText;
     ButtonLook look = HomeLook;
     QHash<QString, int> texts; // how many a page has shown: a delayed end belongs to one of them

@@ -1,20 +1,11 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Shell
 
-// The first page: shortcuts, and the square below them. A page that a shortcut opens covers `screen`.
-Rectangle {
-    id: root
-    property Item screen: root
-
-    anchors.fill: parent
-    color: Theme.paper
-
-    FisetPageDatas {
-        id: script
-        onCreatMistakeMessgeBox: text => notice.show(text)
-        onYunOpened: yun.open()
-    }
+// The first page: shortcuts, and the square below them.
+Page {
+    FisetPageDatas { id: script }
 
     PageTitle { id: title; text: "琴房" }
     Label {
@@ -74,18 +65,5 @@ Rectangle {
     Item {
         anchors { left: parent.left; right: parent.right; top: shortcuts.bottom; bottom: parent.bottom }
         ComingPage { text: "大家的作品会出现在这里，\n可以看，也可以在自己的钢琴上听。"; lit: 3 }
-    }
-
-    NoticeBar { id: notice; parent: root.screen; duration: 750 }
-    Sheet {
-        id: yun
-        parent: root.screen
-        onClosed: script.closeYun()
-        ComingPage {
-            title: "云培训"
-            text: "在这里跟着老师的课程，\n从头学会一首曲子。"
-            canGoBack: true
-            onBack: yun.close()
-        }
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
-#include "engine/SceneScript.h"
+#include "engine/Pages.h"
+#include "engine/Texts.h"
 #include "shell/EditorPages.h"
 
 /// The shortcuts of the first page. Those whose page isn't open yet say so.
@@ -7,21 +8,12 @@ class FisetPageDatas : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
 public:
-    Q_INVOKABLE void OnRecommend() { notOpenYet(); }
-    Q_INVOKABLE void OnRankingList() { notOpenYet(); }
-    Q_INVOKABLE void OnCourseClick() { notOpenYet(); }
-    Q_INVOKABLE void OnGameClick() { notOpenYet(); }
-    Q_INVOKABLE void OnYunClick()
-    {
-        EditorPages::OnBluetoothShow();
-        emit yunOpened();
-    }
-    Q_INVOKABLE void closeYun() { EditorPages::OnBluetoothHide(); }
-
-signals:
-    void creatMistakeMessgeBox(const QString &Messge); ///< a short notice
-    void yunOpened();
+    Q_INVOKABLE void OnRecommend() { creatMistakeMessgeBox(Texts::NotOpenYet); }
+    Q_INVOKABLE void OnRankingList() { creatMistakeMessgeBox(Texts::NotOpenYet); }
+    Q_INVOKABLE void OnCourseClick() { creatMistakeMessgeBox(Texts::NotOpenYet); }
+    Q_INVOKABLE void OnGameClick() { creatMistakeMessgeBox(Texts::NotOpenYet); }
+    Q_INVOKABLE void OnYunClick() { Pages::get().open("Yun"); }
 
 private:
-    void notOpenYet() { emit creatMistakeMessgeBox(QStringLiteral("该功能还未开放")); }
+    static void creatMistakeMessgeBox(const QString &Messge) { EditorPages::IntentShow(Messge, 0.75); }
 };

@@ -6,6 +6,8 @@ import Shell
 Scene {
     id: root
 
+    pageArea: null
+
     // Its own measure: Design already belongs to the scene that comes.
     readonly property real k: height / (width < height ? 2688 : 1242)
     readonly property real space: 36 * k

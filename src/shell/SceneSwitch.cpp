@@ -3,8 +3,8 @@
 #include "engine/Device.h"
 #include "engine/FrameClock.h"
 #include "engine/Scenes.h"
-#include "library/PassSures.h"
-#include "library/SingDetails.h"
+#include "library/song/PassSures.h"
+#include "library/song/SingDetails.h"
 #include "shell/ScreenFaderInOut.h"
 
 #include <QPointer>

@@ -4,13 +4,15 @@
 #include "device/powerJZ.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
-#include "library/SingDetails.h"
-#include "practice/UIManger.h"
-#include "practice/WAMStartUI.h"
-#include "practice/game3UImanger.h"
-#include "practice/game4Manger.h"
+#include "library/song/SingDetails.h"
+#include "practice/falling/game3UImanger.h"
+#include "practice/mole/WAMStartUI.h"
+#include "practice/staff/UIManger.h"
+#include "practice/staff/game4Manger.h"
 #include "shell/SceneSwitch.h"
 #include "works/game5Uimanger.h"
+
+static const SceneEntry overlayScene{SceneSwitch::Overlay, "Shell/ProcessAnimation"};
 
 // In seconds
 static constexpr double LongestStaffWait = 30; // after it the play screen will never be ready

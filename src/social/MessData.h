@@ -1,6 +1,7 @@
 #pragma once
+#include "engine/Statics.h"
 
 class MessData {
 public:
-    static inline bool ReturnFistPage = false; ///< asks the home screen for its first page
+    static inline Flag ReturnFistPage; ///< asks the home screen for its first page
 };

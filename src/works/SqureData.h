@@ -1,8 +1,9 @@
 #pragma once
+#include "engine/Statics.h"
 
 /// The creative square.
 class SqureData {
 public:
-    static inline bool SqureDataSousuo = false; ///< its search is open
-    static inline bool isStartCom = false;      ///< the first page has been opened: show all works
+    static inline SceneStatic<bool> SqureDataSousuo; ///< its search is open
+    static inline Flag isStartCom;                   ///< the first page has been opened: show all works
 };

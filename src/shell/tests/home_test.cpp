@@ -5,15 +5,15 @@
 #include "lists/DataSoureSeach.h"
 #include "shell/EditorPages.h"
 #include "shell/FisetPageDatas.h"
-#include "shell/Guide.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
+#include "shell/guide/Guide.h"
 #include "social/MessData.h"
 #include "testing/TestStage.h"
 #include "works/CreatRank.h"
-#include "works/PlayViode.h"
-#include "works/Playing.h"
 #include "works/SqureData.h"
+#include "works/player/PlayViode.h"
+#include "works/player/Playing.h"
 
 #include <QDir>
 #include <QFile>

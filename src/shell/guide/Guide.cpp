@@ -1,4 +1,4 @@
-#include "shell/Guide.h"
+#include "shell/guide/Guide.h"
 
 #include <algorithm>
 

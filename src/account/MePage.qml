@@ -4,15 +4,11 @@ import Shell
 import Account
 
 // The Me tab: who is signed in, and what ends that.
-Rectangle {
+Page {
     id: root
-    property MusicSelect home
-    property Item screen: root // what the boxes cover
     readonly property bool wide: width > height
-    signal say(string text)
 
-    anchors.fill: parent
-    color: Theme.paper
+    pianoButton: false
 
     PageTitle { id: title; text: "我的" }
     Column {
@@ -30,7 +26,7 @@ Rectangle {
                 RoundPicture {
                     id: head
                     size: 180 * Design.u
-                    address: root.home.userHead
+                    address: CurrentUser.head
                 }
                 Column {
                     anchors.verticalCenter: parent.verticalCenter
@@ -38,14 +34,14 @@ Rectangle {
                     spacing: 6 * Design.u
                     Label {
                         width: parent.width
-                        text: root.home.userName || root.home.userTelephone || "未登录"
+                        text: CurrentUser.name || CurrentUser.telephone || "未登录"
                         font.pixelSize: Theme.heading
                         strong: true
                     }
                     Label {
-                        visible: root.home.userName !== "" && text !== ""
+                        visible: CurrentUser.name !== "" && text !== ""
                         width: parent.width
-                        text: root.home.userTelephone
+                        text: CurrentUser.telephone
                         color: Theme.inkSoft
                     }
                 }
@@ -70,7 +66,7 @@ Rectangle {
         ComingPage { text: "个人资料、练习记录和设置，\n会放在这里。"; lit: 6; below: Theme.pagePadding }
     }
 
-    ClearCacheBox { id: cache; parent: root.screen; onCleared: root.say("缓存已清理") }
-    DeleteAccountBox { id: account; parent: root.screen }
-    LogOutBox { id: logOut; parent: root.screen }
+    ClearCacheBox { id: cache; onCleared: EditorPages.IntentShow("缓存已清理", 2) }
+    DeleteAccountBox { id: account }
+    LogOutBox { id: logOut }
 }

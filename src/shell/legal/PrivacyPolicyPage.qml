@@ -2,7 +2,7 @@ import QtQuick
 import Engine
 import Shell
 
-// The privacy policy, with its own header: `Sheet { id: privacy; PrivacyPolicyPage { onBack: privacy.close() } }`
+// The privacy policy.
 AgreementText {
     title: "隐私政策"
     updated: "2026 年 1 月 8 日"

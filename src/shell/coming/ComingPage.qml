@@ -25,7 +25,6 @@ Rectangle {
         onBack: root.back()
     }
     PageTitle { id: title; visible: !root.canGoBack; text: root.title }
-    BackHandler { enabled: root.canGoBack; onBack: root.back() }
 
     Rectangle {
         id: poster

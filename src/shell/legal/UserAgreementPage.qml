@@ -2,7 +2,7 @@ import QtQuick
 import Engine
 import Shell
 
-// The user agreement, with its own header: `Sheet { id: terms; UserAgreementPage { onBack: terms.close() } }`
+// The user agreement.
 AgreementText {
     title: "用户协议"
     updated: "2026 年 1 月 8 日"

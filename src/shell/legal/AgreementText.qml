@@ -2,23 +2,19 @@ import QtQuick
 import Engine
 
 // A page of reading: a header, an opening line and numbered sections, in a column that stays easy to read on wide
-// screens. `back` asks to be closed.
-Item {
+// screens.
+Page {
     id: root
     property string title
     property string updated
     property string opening
     property var sections: [] // {title, text}
-    signal back()
-
-    anchors.fill: parent
 
     PageHeader {
         id: header
         title: root.title
-        onBack: root.back()
+        onBack: root.close()
     }
-    BackHandler { onBack: root.back() }
     Flickable {
         id: flick
         anchors { left: parent.left; right: parent.right; top: header.bottom; bottom: parent.bottom }

@@ -1,0 +1,11 @@
+// Pages that something leads to already and that aren't built yet. Each goes when its own folder registers the name.
+#include "engine/Pages.h"
+
+static const PageEntry comingPages[] = {
+    {"ZhiboPage", "Shell/ComingLive", Pages::Tab},
+    {"MessPage", "Shell/ComingMessages", Pages::Tab},
+    {"Yun", "Shell/ComingTraining"},
+    {"CreationCetren", "Shell/ComingCreations", Pages::InTab},
+    {"PerSonCen", "Shell/ComingPersonCentre", Pages::InTab},
+    {"jiaochengChild", "Shell/ComingTextbooks", Pages::InTab},
+};
