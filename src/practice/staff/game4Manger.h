@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/Statics.h"
+
 #include <utility>
 
 /// A flag that whoever raises it may lower a frame later: the raise is kept until somebody takes it.
@@ -20,4 +22,5 @@ private:
 class game4Manger {
 public:
     static inline KeptFlag isLoadOver; ///< the staff is ready: the overlay may go
+    static inline Flag Savadate;       ///< the play screen was left: the song's results may have changed
 };
