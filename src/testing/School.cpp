@@ -43,7 +43,7 @@ School::School(Options options) : m_options(std::move(options)), m_parts(std::ma
                                                             + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n");
     // The piano answers once a second of real time, and the app's watchdog counts the test's.
     QObject::connect(&FrameClock::get(), &FrameClock::frame, &m_parts->context, [this] {
-        if (m_piano)
+        if (PianoGateway::IsConnected())
             PianoGateway::Show_Delay.raise(0);
     });
     startApp();

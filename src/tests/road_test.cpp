@@ -1,48 +1,32 @@
-#include "testing/Pupil.h"
-
 #include "account/SeverLoad.h"
-#include "base/Files.h"
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
+#include "testing/Program.h"
+#include "testing/School.h"
 
-#include <QDir>
+#include <QFile>
 #include <QRandomGenerator>
-#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
 using QK::Piano::Communication::Manager::PianoGateway;
 using QK::Piano::Communication::Manager::ScanPiano;
 
-// The first five minutes of a pupil, with the real server and piano.
+// The first five minutes of a pupil, with the real server and the piano's own program.
 TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
 {
-    QTemporaryDir folder;
-    Program server("qinfang-server", {"--port", "0", "--data", folder.filePath("server"), "--keys", folder.filePath("keys.txt")});
-    int port = server.port();
-    ASSERT_TRUE(port);
-    base::writeFile(folder.filePath("settings.ini").toStdString(), "[server]\naddress = http://127.0.0.1:" + std::to_string(port)
-                                                                       + "/\nkeys = keys.txt\n[piano]\ndiscovery = 0\n");
+    School pupil({.telephone = ""});
 
-    App app({folder.filePath("settings.ini").toStdString(), folder.filePath("app").toStdString(), QSize(1242, 2688)});
-    app.window().show();
-    app.open(SeverLoad::SceneName);
-    Pupil pupil(app);
-    struct Picture { // of the screen where the road ended too early
-        App &app;
-        ~Picture()
-        {
-            if (testing::Test::HasFailure())
-                app.window().shot(QDir::temp().filePath("qinfang-road.png"));
-        }
-    } picture{app};
-
+    ASSERT_TRUE(pupil.tap("用户协议"));
+    pupil.settle();
+    pupil.shot("agreement");
+    pupil.back();
     ASSERT_TRUE(pupil.tap("同意"));
     ASSERT_TRUE(pupil.tap("注册", true));
     ASSERT_TRUE(pupil.type("手机号", "13912345678"));
     ASSERT_TRUE(pupil.tap("获取验证码"));
-    ASSERT_TRUE(pupil.waitFor([&] { return server.said("sms").startsWith("13912345678 "); }));
-    ASSERT_TRUE(pupil.type("短信验证码", server.said("sms").section(' ', 1)));
+    ASSERT_TRUE(pupil.waitFor([&] { return pupil.serverSaid("sms").startsWith("13912345678 "); }));
+    ASSERT_TRUE(pupil.type("短信验证码", pupil.serverSaid("sms").section(' ', 1)));
     ASSERT_TRUE(pupil.type("设置密码，8-16 位", "piano_2026"));
     ASSERT_TRUE(pupil.tap("已阅读并同意"));
     ASSERT_TRUE(pupil.tap("注册"));
@@ -53,7 +37,7 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
     ASSERT_TRUE(pupil.type("密码", "piano_2026"));
     ASSERT_TRUE(pupil.tap("已阅读并同意"));
     ASSERT_TRUE(pupil.tap("登录"));
-    ASSERT_TRUE(pupil.waitFor("先连上钢琴", 30)) << "the guide greets a new pupil at home";
+    ASSERT_TRUE(pupil.waitFor("先连上钢琴")) << "the guide greets a new pupil at home";
     EXPECT_EQ(SeverLoad::PianoUser.Telephone, "13912345678");
     ASSERT_TRUE(pupil.tap("跳过"));
 
@@ -65,18 +49,18 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
     QString ip =
         QStringLiteral("127.%1.%2.%3").arg(random->bounded(1, 250)).arg(random->bounded(1, 250)).arg(random->bounded(1, 250));
     QStringList piano{"--headless", "--ip", ip, "--announce", QStringLiteral("127.0.0.1:%1").arg(ScanPiano::Port.load())};
+    auto connect = [&] { return pupil.tap(ip) && pupil.waitFor([&] { return pupil.sees("已连接 " + ip); }, 0.001); };
     Program first("qinfang-piano", piano);
     ASSERT_TRUE(first.port());
-    ASSERT_TRUE(pupil.tap(ip));
-    ASSERT_TRUE(pupil.waitFor("已连接 " + ip));
+    ASSERT_TRUE(connect());
     EXPECT_TRUE(PianoGateway::IsConnected());
 
     first.stop();
-    ASSERT_TRUE(pupil.waitFor("选一台钢琴", 8)) << "a lost piano is told";
+    ASSERT_TRUE(pupil.waitFor([] { return !PianoGateway::IsConnected(); }, 0.001));
+    ASSERT_TRUE(pupil.waitFor("选一台钢琴")) << "a lost piano is told";
     Program second("qinfang-piano", piano);
     ASSERT_TRUE(second.port());
-    ASSERT_TRUE(pupil.tap(ip));
-    ASSERT_TRUE(pupil.waitFor("已连接 " + ip));
+    ASSERT_TRUE(connect());
 
     pupil.back();
     ASSERT_TRUE(pupil.tap("我的"));
@@ -85,5 +69,5 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
     ASSERT_TRUE(pupil.waitFor("忘记密码"));
     EXPECT_TRUE(SeverLoad::PianoUser.Telephone.isEmpty());
     EXPECT_TRUE(pupil.waitFor([] { return !PianoGateway::IsConnected(); }));
-    EXPECT_FALSE(QFile::exists(folder.filePath("app/userinfo.txt")));
+    EXPECT_FALSE(QFile::exists(pupil.path("app/userinfo.txt")));
 }
