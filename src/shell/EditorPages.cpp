@@ -167,10 +167,8 @@ void EditorPages::deal_prompTmessage(const QString &messge)
     if (gone && CreatRank::speed > 0) {
         CreatRank::speed = 0;
         Piano_Play::PlayPause();
-        if (auto *bar = Playing::LocalObject) {
-            bar->isPlaying = true;
-            bar->OnPlayClick();
-        }
+        if (auto *bar = Playing::LocalObject)
+            bar->OnPlayClick(); // finds no piano, and says so
     }
     if (auto *player = PlayViode::LocalObject; player && Pages::get().isOpen("CreatePage")) {
         player->IsPlayOrPause = true;

@@ -1,10 +1,65 @@
 #pragma once
-#include <QString>
+#include "engine/Statics.h"
+#include "webapi/Records.h"
 
+/// A pupil's hand-in of a homework.
+struct HomeWorkUser : QK::WebAPI::Client::BaseModel {
+    int UserID = 0, TeacherID = 0, HomeWorkID = 0;
+    QString MID;
+    int PlayID = 0;
+    QString Content, Remarks, Comment;
+    int Status = 0;
+    QK_FIELDS_ON(QK::WebAPI::Client::BaseModel, UserID, TeacherID, HomeWorkID, MID, PlayID, Content, Remarks, Comment, Status)
+};
+
+/// The way to the song page ("SingMusicPage"), and what that page hands on to the practice scenes. Main thread.
+///
+///     SingDetails::open(music);                                                      // a song cell
+///     SingDetails::open(music, {.composer = author, .picture = head, .fetchScore = true}); // a textbook item
 class SingDetails {
 public:
+    using Music = QK::WebAPI::Client::Music;
+    static constexpr const char *PageName = "SingMusicPage";
+
+    /// What an opener wants other than the song's own record says. Null texts are taken from the record.
+    struct Opening {
+        QString title = {};
+        QString composer = {};
+        QString picture = {};    ///< a `source` for Picture
+        QString mid = {};        ///< becomes SingMids
+        bool fetchScore = false; ///< download a score that isn't cached at once, without a prompt
+    };
+    /// Shows the page, which loads score, favourite, ranking and comments by itself. Ends the listening bar.
+    static void open(const Music &music, const Opening &opening);
+    static void open(const Music &music) { open(music, Opening{}); }
+    /// Empties the fields of the song below: its page has closed.
+    static void Detail();
+
+    /// Values of `mode` and of `zr`.
+    enum Mode { Automatic, Follow, Free, GradedHomework };
+    enum Level { Beginner, Professional };
+
+    // The song whose page is open
+    static inline SceneStatic<Music> Musics;
+    static inline SceneStatic<QString> SingMusicName; ///< its title
+    static inline SceneStatic<QString> Opath;         ///< its MusicXML text, once that is at hand
+    static inline SceneStatic<qint64> SingID;         ///< its id, once it can be practised
+    static inline SceneStatic<QString> SingMids;      ///< its text id, for a homework hand-in
+    static inline SceneStatic<int> SecretCodes;       ///< the key slot of its files
+    static inline SceneStatic<QString> Path;          ///< the address of its demo video, or empty
+
+    // The last choice, which holds for the next song too
+    static inline SceneStatic<int> zr{Professional}; ///< Beginner plays "game3", Professional "game4"
+    static inline SceneStatic<int> mode{Automatic};
+
+    // The homework that a practice answers
+    static inline SceneStatic<std::optional<HomeWorkUser>> homeworkData;
+    static inline SceneStatic<int> homeworkid;
+    static inline SceneStatic<QString> xmlpath; ///< the score of a graded homework
+
+    static inline UserStatic<QString> MusicCommentPath; ///< the folder of the comment copies; set with each opening
+
+    // Between the scene switch and its overlay
     static inline QString scene;                   ///< the main scene, remembered while a sub-scene is open
     static inline bool IsScreenFaderInOut = false; ///< asks the overlay to load ScreenFaderInOut::ScreenName
-    static inline bool isVideo = false;            ///< asks the page to show or hide its video area
-    static inline QString MusicCommentPath;        ///< the folder of the song comments
 };

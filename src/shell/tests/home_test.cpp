@@ -202,12 +202,6 @@ TEST_F(HomeTest, Prompts)
 
 TEST_F(HomeTest, PianoComesAndGoes)
 {
-    struct Bar : Playing {
-        int clicks = 0;
-        Bar() { LocalObject = this; }
-        ~Bar() override { LocalObject = nullptr; }
-        void OnPlayClick() override { ++clicks; }
-    } bar;
     struct Player : PlayViode {
         int pauses = 0;
         Player() { LocalObject = this; }
@@ -225,7 +219,7 @@ TEST_F(HomeTest, PianoComesAndGoes)
     say("钢琴已断开");
     say("钢琴已断开");
     EXPECT_EQ(CreatRank::speed, 0);
-    EXPECT_EQ(bar.clicks, 1);
+    EXPECT_FALSE(Playing::isPlaying); // nothing was loaded, and a lost piano loads nothing
 
     pages->CreatePageShow(true);
     say("钢琴已连接");

@@ -1,11 +1,29 @@
 #pragma once
+#include "engine/SceneScript.h"
+#include "engine/Statics.h"
+#include "webapi/Records.h"
 
-/// The play bar of the square.
-class Playing {
+/// The listening bar ("CreatePlay"): the connected piano plays a song of the library or a published work.
+class Playing : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
 public:
-    static inline Playing *LocalObject = nullptr; ///< the one on the screen
-    virtual ~Playing() = default;
-    /// Its play and pause button.
-    virtual void OnPlayClick() = 0;
-    bool isPlaying = false; ///< what that button shows
+    using Music = QK::WebAPI::Client::Music;
+    using CreativeCenter = QK::WebAPI::Client::CreativeCenter;
+    static constexpr const char *PageName = "CreatePlay";
+    static constexpr const char *NoPianoText = "钢琴未连接，请连接钢琴后再试";
+
+    static inline Playing *LocalObject = nullptr; ///< the bar, while it is open
+    static inline SceneStatic<bool> isPlaying;    ///< something is loaded, whether it sounds or is paused
+    static inline SceneStatic<bool> IsOpen;       ///< and that is a work
+
+    /// All that a cell's listen button does. Without a piano there is only the prompt.
+    static void listen(const Music &song);
+    /// Opens the bar for a work. Without a piano it prompts, and plays when one comes.
+    static void Init(const QString &title, const CreativeCenter &work);
+    /// Stops the piano and closes the bar, if it is open.
+    static void close();
+
+    /// The play and pause button.
+    Q_INVOKABLE void OnPlayClick();
 };
