@@ -1,5 +1,6 @@
 #pragma once
 // Lists and records kept on the device as enciphered JSON, so that a screen has something to show at once.
+#include "base/Files.h"
 #include "webapi/Json.h"
 
 /// A store is the file <folder>/<name>.txt. The name may be any text (see ToolBox::FlieTool::PathOf).
@@ -19,7 +20,19 @@ public:
         return BenLoadData<T>(storePath(filePath, filename));
     }
 
-    /// The same for a full path, for example one from a listing of the folder.
+    /// For a copy that can be fetched again: a torn or foreign store is set aside and counts as missing.
+    template <class T> static std::optional<T> LoadOrSetAside(const QString &filePath, const QString &filename)
+    {
+        const QString path = storePath(filePath, filename);
+        try {
+            return BenLoadData<T>(path);
+        } catch (const std::exception &error) {
+            base::setAside(path.toStdString(), error.what());
+            return std::nullopt;
+        }
+    }
+
+    /// LoadData for a full path, for example one from a listing of the folder.
     template <class T> static std::optional<T> BenLoadData(const QString &filePath)
     {
         const QByteArray text = read(filePath);
