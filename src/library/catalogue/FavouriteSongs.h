@@ -1,0 +1,51 @@
+#pragma once
+#include "shell/Load.h"
+
+#include <deque>
+
+/// The user's favourite songs: MusicDataLoads::love_id, its store "MusicCollect" and the server's records. A service of
+/// the main scene; main thread.
+///
+///     keep(FavouriteSongs::changed.subscribe([this] { emit favouriteChanged(); }));
+///     FavouriteSongs::load();
+class FavouriteSongs : public SceneScript {
+    Q_OBJECT
+public:
+    /// What contains() answers may have changed.
+    static inline base::Event<> changed;
+    /// A toggle of this song has failed and was taken back; with the server's reason if it gave one, else an empty text.
+    static inline base::Event<qint64, const QString &> failed;
+
+    /// For a page that shows favourites, when it opens: reads the store, or asks the server when there is none. Does
+    /// nothing once they are known.
+    static void load();
+    /// As the user last left it, also while that is still on its way to the server.
+    static bool contains(qint64 songId);
+    /// Shows at once. Toggles are sent one after the other, and go on when their page closes.
+    static void toggle(qint64 songId);
+    /// How load() stands; its reload() asks the server. Null outside the main scene.
+    static LoadState *state();
+
+    FavouriteSongs();
+    ~FavouriteSongs() override;
+
+private:
+    using Collection = QK::WebAPI::Client::Collection;
+    struct Toggle {
+        qint64 songId;
+        bool favourite;
+    };
+
+    static const Collection *recordOf(qint64 songId);
+    bool isKnown() const;
+    void sendNext();
+    void add(qint64 songId);
+    void remove(qint64 recordId);
+    void succeed();
+    void fail(const QString &why);
+
+    static inline FavouriteSongs *s_instance = nullptr;
+    Load<QList<Collection>> m_load{this};
+    std::deque<Toggle> m_toggles; // not yet answered, oldest first
+    bool m_sending = false;
+};

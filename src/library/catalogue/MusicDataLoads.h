@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/Statics.h"
+#include "library/musiclAB.h"
+#include "shell/Load.h"
+
+/// Loads the song catalogue and keeps it on the device. A service of the main scene; main thread.
+///
+///     keep(MusicDataLoads::changed.subscribe([this] { ... *MusicDataLoads::DataAll ... }));
+///     MusicDataLoads::load();
+class MusicDataLoads : public SceneScript {
+    Q_OBJECT
+public:
+    using Music = QK::WebAPI::Client::Music;
+
+    static inline UserStatic<QList<Music>> singwebMusics;                    ///< the catalogue as the server sent it
+    static inline UserStatic<QList<musiclAB>> DataAll;                       ///< one row for each of its songs
+    static inline UserStatic<QList<QK::WebAPI::Client::Collection>> love_id; ///< the favourites; FavouriteSongs keeps them
+    /// The folder of the stores of what the user has collected.
+    static QString CollectPath();
+    /// singwebMusics and DataAll have been replaced.
+    static inline base::Event<> changed;
+
+    /// For a page that needs the catalogue, when it opens. A stored catalogue comes first and the server's is fetched behind
+    /// it, to be shown by a later call. Does nothing more once the catalogue is there or on its way.
+    static void load();
+    /// Fetches the catalogue and shows it as soon as it is there.
+    static void LoadPull();
+    /// How the catalogue stands; its reload() is LoadPull(). Null outside the main scene.
+    static LoadState *state();
+
+    /// One page of the server's songs of a MusicLevelEnum. Blocks: not for the main thread.
+    static Fetched<QList<Music>> getMusicalList(int page, int limit, const QString &SearchParams, int level);
+
+    MusicDataLoads();
+    ~MusicDataLoads() override;
+
+private:
+    struct Catalogue {
+        QList<Music> songs;
+        QList<musiclAB> rows;
+    };
+    /// A reload that somebody asks for is shown at once, unlike the fetch behind a stored catalogue.
+    struct CatalogueLoad : Load<Catalogue> {
+        using Load::Load;
+        void reload() override;
+        bool isAskedFor = false;
+    };
+
+    static Catalogue catalogueOf(QList<Music> songs);
+    static Fetched<Catalogue> fetch();
+    static void WriteData(const QString &folder, const Catalogue &catalogue);
+    void LoadInit();
+    void fetchOnceMore();
+    void install(Catalogue catalogue);
+
+    static inline MusicDataLoads *s_instance = nullptr;
+    CatalogueLoad m_load{this};
+    std::optional<Catalogue> m_next; // fetched in the background
+    bool m_started = false;
+};
