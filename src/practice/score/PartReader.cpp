@@ -1,0 +1,326 @@
+#include "PartReader.h"
+
+#include "Forces.h"
+
+#include <utility>
+
+namespace score {
+
+using xml::is;
+using xml::text;
+
+namespace {
+constexpr size_t MostNotes = 200'000, MostDirections = 200'000, MostChangesInMeasure = 64, MostFingerings = 10;
+constexpr int LinesInPart = 100; // of voices, slurs and wedges
+}
+
+void PartReader::read(pugi::xml_node content, double &valueSum)
+{
+    m_position = 0;
+    m_backups = 0;
+    m_chordHead.reset();
+    m_openTuplets.clear();
+    if (m_openEnding != None)
+        m_score.endings[m_openEnding].lastMeasure = place().measure;
+    for (pugi::xml_node child : content) {
+        const std::string_view name = child.name();
+        if (name == "note")
+            readNote(child, valueSum);
+        else if (name == "backup" || name == "forward") {
+            const double units = unitsOf(child.child("duration"));
+            moveBy(name == "backup" ? -units : units);
+            m_backups += name == "backup";
+            m_chordHead.reset();
+        } else if (name == "direction")
+            readDirection(child);
+        else if (name == "attributes")
+            readAttributes(child);
+        else if (name == "barline" && m_role.leads())
+            readBarLine(child);
+        else if (name == "print")
+            measure().startsRow |= text(child, "new-system") == "yes" || text(child, "new-page") == "yes"
+                                   || child.first_element_by_path("system-layout/system-margins/left-margin");
+    }
+}
+
+Place PartReader::place() const
+{
+    const double position = snapped(m_position);
+    return {int(m_score.measures.size()) - 1, position, m_score.measures.back().timeLineDuration + position};
+}
+
+bool PartReader::isUp(std::string_view staffNumber) const
+{
+    return m_role.staves == PartRole::Both ? xml::number(staffNumber).value_or(1) == 1 : m_role.staves == PartRole::Upper;
+}
+
+int PartReader::lineOf(pugi::xml_node element) const
+{
+    return m_index * LinesInPart + xml::whole(text(element, "number"), 0, LinesInPart - 1, 1);
+}
+
+double PartReader::unitsOf(pugi::xml_node duration) const
+{
+    return std::max(0.0, xml::number(text(duration)).value_or(0)) * QuarterUnits / m_divisions;
+}
+
+void PartReader::moveBy(double units)
+{
+    m_position = std::max(0.0, m_position + units);
+    if (measure().timeLineDuration + m_position > LongestScoreUnits)
+        throw Refusal{TooLong};
+    measure().duration = std::max(measure().duration, snapped(m_position));
+}
+
+void PartReader::readAttributes(pugi::xml_node element)
+{
+    m_divisions = xml::number(text(element.child("divisions")), 1e-3, 1e12).value_or(m_divisions);
+    if (!m_role.setsClefs)
+        return;
+    Measure &now = measure();
+    for (pugi::xml_node child : element.children("clef")) {
+        const std::string_view staff = text(child, "number");
+        const std::optional<Clef> clef = xml::clef(child);
+        if (clef && xml::number(staff).value_or(1) <= 2 && now.clefChanges.size() < MostChangesInMeasure)
+            now.clefChanges.push_back({snapped(m_position), isUp(staff), *clef});
+    }
+    if (!m_role.leads())
+        return;
+    const std::optional<double> fifths = xml::number(text(element.child("key").child("fifths")), -7, 7);
+    if (fifths && now.keyChanges.size() < MostChangesInMeasure)
+        now.keyChanges.push_back({snapped(m_position), int(*fifths)});
+    if (const pugi::xml_node time = element.child("time"))
+        xml::readTime(time, now);
+}
+
+void PartReader::readNote(pugi::xml_node element, double &valueSum)
+{
+    noteAttribute note = xml::note(element);
+    note.isUp = isUp(text(element.child("staff")));
+    if (note.isChord && m_chordHead && !m_chordHead->isRest) {
+        if (note.isRest)
+            return;
+        joinChord(note);
+    } else {
+        const Place start = place();
+        if (!note.isGrace)
+            moveBy(unitsOf(element.child("duration")));
+        note.isChord = false;
+        note.voice = m_index * LinesInPart
+                     + xml::whole(text(element.child("voice")), 0, LinesInPart - 1, std::min(m_backups + 1, LinesInPart - 1));
+        note.measure = start.measure;
+        note.sumDuration = start.sumDuration;
+        note.timeLineDuration = start.timeLineDuration;
+        note.duration = snapped(m_position) - start.sumDuration;
+        note.powerGarde = GetPowerGarde(valueSum / WholeUnits, measure().beats, measure().beat_type);
+        note.powerGarde_Garde = GetPowerGarde_Garde(note.sumDuration, measure().beats, measure().beat_type);
+        valueSum += note.duration;
+        const bool hasType = xml::noteType(text(element.child("type"))).has_value();
+        if (!hasType)
+            xml::shapeByLength(note);
+        if (note.isRest && note.sumDuration == 0 && note.duration == snapped(measure().nominalDuration()))
+            note.isMeasureRest |= !hasType || note.type == NoteType::Whole;
+        if (note.isMeasureRest) {
+            note.type = NoteType::Whole;
+            note.dotNum = 0;
+        }
+        m_chordHead = note;
+        m_headIndex = None;
+    }
+    if (!note.isRest && note.ketCode == 0)
+        return;
+    if (m_score.notes.size() == MostNotes)
+        throw Refusal{TooLong};
+    if (!note.isRest && !note.isHaveSlash && !m_fingerings.empty()) {
+        note.fingering = m_fingerings.front();
+        m_fingerings.pop_front();
+    }
+    if (!note.isChord)
+        m_headIndex = int(m_score.notes.size());
+    m_score.notes.push_back(note);
+    readLinks(element);
+}
+
+void PartReader::joinChord(noteAttribute &note)
+{
+    const noteAttribute &head = *m_chordHead;
+    note.isChord = m_headIndex != None;
+    note.measure = head.measure;
+    note.voice = head.voice;
+    note.sumDuration = head.sumDuration;
+    note.timeLineDuration = head.timeLineDuration;
+    note.duration = head.duration;
+    note.type = head.type;
+    note.dotNum = head.dotNum;
+    note.actual = head.actual;
+    note.normal = head.normal;
+    note.stem = head.stem;
+    note.beams = head.beams;
+    note.isGrace = head.isGrace;
+    note.isHaveSlash = head.isHaveSlash;
+    note.isNeedkeyCode &= !head.isHaveSlash;
+    note.powerGarde = head.powerGarde;
+    note.powerGarde_Garde = head.powerGarde_Garde;
+}
+
+/// The marks that join the last note to others.
+void PartReader::readLinks(pugi::xml_node element)
+{
+    const int index = int(m_score.notes.size()) - 1;
+    const noteAttribute &note = m_score.notes.back();
+    Draft::Tie &tie = m_draft.ties.emplace_back();
+    const auto readTie = [&](pugi::xml_node mark) {
+        const std::string_view type = text(mark, "type");
+        tie.starts |= type == "start" || type == "continue";
+        tie.stops |= type == "stop" || type == "continue";
+    };
+    for (pugi::xml_node mark : element.children("tie"))
+        readTie(mark);
+    for (pugi::xml_node notations : element.children("notations"))
+        for (pugi::xml_node mark : notations) {
+            const std::string_view type = text(mark, "type");
+            if (is(mark, "tied"))
+                readTie(mark);
+            else if (is(mark, "slur") && (type == "start" || type == "stop"))
+                m_draft.slurMarks.push_back({index, lineOf(mark), type == "start", xml::side(mark)});
+            else if (is(mark, "tuplet"))
+                readTuplet(mark);
+            else if (is(mark, "dynamics"))
+                readDynamics(mark, {.place = {note.measure, note.sumDuration, note.timeLineDuration},
+                                    .isUp = note.isUp,
+                                    .side = xml::side(mark)});
+        }
+}
+
+void PartReader::readTuplet(pugi::xml_node element)
+{
+    const noteAttribute &note = m_score.notes.back();
+    const std::pair key(note.voice, lineOf(element));
+    if (text(element, "type") == "start") {
+        Tuplet tuplet{.firstNote = m_headIndex, .side = xml::side(element)};
+        tuplet.number = xml::whole(text(element.child("tuplet-actual").child("tuplet-number")), 1, 999, note.actual);
+        tuplet.showsNumber = text(element, "show-number") != "none";
+        if (element.attribute("bracket"))
+            tuplet.hasBracket = text(element, "bracket") == "yes";
+        if (tuplet.number > 0)
+            m_openTuplets[key] = tuplet;
+    } else if (auto open = m_openTuplets.extract(key)) {
+        open.mapped().lastNote = m_headIndex;
+        m_score.tuplets.push_back(open.mapped());
+    }
+}
+
+void PartReader::readDirection(pugi::xml_node element)
+{
+    const Direction direction{.place = place(), .isUp = isUp(text(element.child("staff"))), .side = xml::side(element)};
+    const double offset = xml::number(text(element.child("offset")), -1e9, 1e9).value_or(0) * QuarterUnits / m_divisions;
+    const SpanMark mark{.place = direction.place, .printOffset = snapped(offset), .isUp = direction.isUp, .side = direction.side};
+    for (pugi::xml_node type : element.children("direction-type"))
+        for (pugi::xml_node child : type)
+            readDirectionType(child, direction, mark);
+    if (m_score.directions.size() + m_draft.wedgeMarks.size() + m_draft.pedalMarks.size() + m_draft.shiftMarks.size()
+        > MostDirections)
+        throw Refusal{TooLong};
+}
+
+void PartReader::readDirectionType(pugi::xml_node element, Direction direction, SpanMark mark)
+{
+    const std::string_view name = element.name(), type = text(element, "type");
+    mark.isStart = type != "stop";
+    mark.line = lineOf(element);
+    if (name == "words")
+        readWords(text(element), direction);
+    else if (name == "dynamics")
+        readDynamics(element, direction);
+    else if (name == "metronome")
+        readMetronome(element, direction);
+    else if (name == "segno" || name == "coda") {
+        direction.kind = name == "segno" ? Direction::Segno : Direction::Coda;
+        m_score.directions.push_back(direction);
+    } else if (name == "wedge") {
+        mark.value = xml::lookUp(type, {{"crescendo", 1}, {"diminuendo", -1}}, 0);
+        if (mark.value || !mark.isStart)
+            m_draft.wedgeMarks.push_back(mark);
+    } else if (name == "octave-shift") {
+        const int octaves = xml::lookUp(text(element, "size"), {{"15", 2}, {"22", 3}}, 1);
+        mark.value = xml::lookUp(type, {{"down", octaves}, {"up", -octaves}}, 0);
+        if (mark.value || !mark.isStart)
+            m_draft.shiftMarks.push_back(mark);
+    } else if (name == "pedal" && text(element, "line") == "yes") {
+        if (type == "stop" || type == "change")
+            m_draft.pedalMarks.push_back({.place = mark.place, .isStart = false});
+        if (type == "start" || type == "change")
+            m_draft.pedalMarks.push_back({.place = mark.place, .isStart = true});
+    }
+}
+
+void PartReader::readWords(std::string_view words, Direction direction)
+{
+    if (words.find_first_not_of("0123456789") != words.npos) {
+        direction.text = xml::label(words);
+        m_score.directions.push_back(std::move(direction));
+    } else if (const int finger = xml::whole(words, 1, 99, 0); finger && m_fingerings.size() < MostFingerings)
+        m_fingerings.push_back(finger);
+}
+
+void PartReader::readDynamics(pugi::xml_node element, Direction direction)
+{
+    direction.kind = Direction::Dynamic;
+    for (pugi::xml_node sign : element)
+        if (direction.text.size() < 16)
+            direction.text += xml::label(is(sign, "other-dynamics") ? text(sign) : sign.name());
+    if (!direction.text.empty())
+        m_score.directions.push_back(std::move(direction));
+}
+
+void PartReader::readMetronome(pugi::xml_node element, Direction direction)
+{
+    const std::string_view perMinute = text(element.child("per-minute"));
+    const size_t digit = perMinute.find_first_of("0123456789");
+    if (digit == perMinute.npos)
+        return;
+    const bool isNegative = digit == 1 && perMinute[0] == '-';
+    const std::optional<double> count = xml::number(perMinute.substr(digit), 1, 10'000);
+    if (!count || isNegative)
+        return;
+    direction.kind = Direction::Metronome;
+    direction.text = xml::label(perMinute);
+    direction.beatUnit = xml::noteType(text(element.child("beat-unit"))).value_or(NoteType::Quarter);
+    for (pugi::xml_node dot = element.child("beat-unit-dot"); dot && direction.beatUnitDots < 3;
+         dot = dot.next_sibling("beat-unit-dot"))
+        ++direction.beatUnitDots;
+    const double quarters = std::ldexp(4, -int(direction.beatUnit));
+    if (!m_score.bpm)
+        m_score.bpm = *count * (quarters + dotTime(quarters, direction.beatUnitDots));
+    m_score.directions.push_back(std::move(direction));
+}
+
+void PartReader::readBarLine(pugi::xml_node element)
+{
+    Measure &now = measure();
+    const std::string_view location = text(element, "location"), repeat = text(element.child("repeat"), "direction");
+    now.startsRepeat |= repeat == "forward";
+    now.endsRepeat |= repeat == "backward";
+    if (location.empty() || location == "right")
+        now.barLine = xml::lookUp(text(element.child("bar-style")),
+                                  {{"light-light", BarStyle::Double},
+                                   {"light-heavy", BarStyle::Final},
+                                   {"heavy-light", BarStyle::HeavyLight},
+                                   {"dashed", BarStyle::Dashed},
+                                   {"dotted", BarStyle::Dashed},
+                                   {"none", BarStyle::None}},
+                                  now.barLine);
+    const pugi::xml_node ending = element.child("ending");
+    const std::string_view type = text(ending, "type");
+    const int here = place().measure;
+    if (type == "start" && (m_score.endings.empty() || m_score.endings.back().firstMeasure < here)) {
+        if (!m_score.endings.empty())
+            m_score.endings.back().lastMeasure = std::min(m_score.endings.back().lastMeasure, here - 1);
+        m_openEnding = int(m_score.endings.size());
+        m_score.endings.push_back(
+            {here, here, text(ending).empty() ? xml::label(text(ending, "number")) + "." : xml::label(text(ending)), false});
+    } else if ((type == "stop" || type == "discontinue") && m_openEnding != None)
+        m_score.endings[std::exchange(m_openEnding, None)].isClosed = type == "stop";
+}
+
+}

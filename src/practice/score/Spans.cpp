@@ -1,0 +1,154 @@
+// Starts and ends are paired in order of time, not of the file: an end in one voice may be written before its start in
+// another. An end without a start is dropped; a start without an end lasts to the end of the score, but for a slur.
+#include "Draft.h"
+
+#include <map>
+#include <numeric>
+#include <utility>
+
+namespace score {
+namespace {
+
+struct Span {
+    SpanMark start, end;
+};
+
+/// Open starts by line and lane (a staff or voice). Files number their lines carelessly, so an end takes the start in its
+/// own lane if there is one, and else any of its line.
+template <class Start> class OpenStarts {
+public:
+    /// Gives the start that was open in the same lane.
+    std::optional<Start> open(int line, int lane, const Start &start) { return std::exchange(m_lines[line][lane], start); }
+
+    std::optional<Start> close(int line, int lane)
+    {
+        auto &lanes = m_lines[line];
+        if (lanes.empty())
+            return {};
+        return lanes.extract(lanes.contains(lane) ? lane : lanes.begin()->first).mapped();
+    }
+
+    std::vector<Start> remaining() const
+    {
+        std::vector<Start> starts;
+        for (const auto &[line, lanes] : m_lines)
+            for (const auto &[lane, start] : lanes)
+                starts.push_back(*start);
+        return starts;
+    }
+
+private:
+    std::map<int, std::map<int, std::optional<Start>>> m_lines;
+};
+
+std::vector<Span> pairUp(const std::vector<SpanMark> &marks, const Score &score)
+{
+    std::vector<int> order(marks.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [&](int i) { return std::pair(marks[i].place.timeLineDuration, marks[i].isStart); });
+    std::vector<Span> spans;
+    OpenStarts<SpanMark> starts;
+    std::map<int, int> strayEnds; // by line: it may belong to a start at the very same place
+    for (const int index : order) {
+        const SpanMark &mark = marks[index];
+        const double position = mark.place.timeLineDuration;
+        if (!mark.isStart) {
+            if (const auto start = starts.close(mark.line, mark.isUp))
+                spans.push_back({*start, mark});
+            else
+                strayEnds[mark.line] = index;
+        } else if (const auto stray = strayEnds.extract(mark.line);
+                   stray && stray.mapped() > index && marks[stray.mapped()].place.timeLineDuration == position)
+            spans.push_back({mark, marks[stray.mapped()]});
+        else if (const auto unended = starts.open(mark.line, mark.isUp, mark);
+                 unended && unended->place.timeLineDuration < position)
+            spans.push_back({*unended, mark});
+    }
+    const Place last{int(score.measures.size()) - 1, score.measures.back().duration, score.duration()};
+    for (const SpanMark &start : starts.remaining())
+        spans.push_back({start, {.place = last}});
+    std::ranges::stable_sort(spans, {}, [](const Span &span) { return span.start.place.timeLineDuration; });
+    return spans;
+}
+
+Place printedPlace(const SpanMark &mark, const Score &score)
+{
+    const Measure &measure = score.measures[mark.place.measure];
+    const double position = std::clamp(mark.place.sumDuration + mark.printOffset, 0.0, measure.duration);
+    return {mark.place.measure, position, measure.timeLineDuration + position};
+}
+
+/// A start on a bar line belongs to the measure after it, an end to the measure before it.
+std::pair<Place, Place> printedPlaces(const Span &span, const Score &score)
+{
+    Place start = printedPlace(span.start, score), end = printedPlace(span.end, score);
+    if (end.timeLineDuration <= start.timeLineDuration)
+        return {start, start};
+    if (start.sumDuration == score.measures[start.measure].duration)
+        start = {start.measure + 1, 0, start.timeLineDuration};
+    if (end.sumDuration == 0)
+        end = {end.measure - 1, score.measures[end.measure - 1].duration, end.timeLineDuration};
+    return {start, end};
+}
+
+void joinSlurs(Draft &draft)
+{
+    Score &score = draft.score;
+    std::ranges::stable_sort(draft.slurMarks, {}, [&](const SlurMark &mark) {
+        return std::tuple(score.notes[mark.note].timeLineDuration, mark.note, mark.isStart);
+    });
+    OpenStarts<SlurMark> starts;
+    for (const SlurMark &mark : draft.slurMarks) {
+        const int voice = score.notes[mark.note].voice;
+        if (mark.isStart)
+            starts.open(mark.line, voice, mark);
+        else if (const auto start = starts.close(mark.line, voice))
+            score.slurs.push_back({start->note, mark.note, start->side});
+    }
+    std::ranges::stable_sort(score.slurs, {}, [&](const Slur &slur) { return score.notes[slur.firstNote].timeLineDuration; });
+}
+
+void applyOctaveShifts(Score &score)
+{
+    for (const bool isUp : {true, false}) {
+        std::vector<OctaveShift> shifts;
+        std::ranges::copy_if(score.octaveShifts, std::back_inserter(shifts), [&](const auto &s) { return s.isUp == isUp; });
+        for (noteAttribute &note : score.notes) {
+            if (note.isUp != isUp || note.isRest)
+                continue;
+            const auto next = std::ranges::upper_bound(shifts, note.timeLineDuration, {},
+                                                       [](const OctaveShift &shift) { return shift.start.timeLineDuration; });
+            if (next != shifts.begin() && note.timeLineDuration < next[-1].end.timeLineDuration)
+                note.Hight8 = next[-1].octaves;
+        }
+    }
+}
+
+}
+
+void joinSpans(Draft &draft)
+{
+    Score &score = draft.score;
+    for (const Span &span : pairUp(draft.wedgeMarks, score)) {
+        const auto [start, end] = printedPlaces(span, score);
+        score.wedges.push_back({start, end, span.start.isUp, span.start.side, span.start.value > 0});
+        draft.playedWedges.push_back({span.start.place, span.end.place, span.start.isUp, span.start.side, span.start.value > 0});
+    }
+    for (const Span &span : pairUp(draft.pedalMarks, score)) {
+        const auto [start, end] = printedPlaces(span, score);
+        score.pedals.push_back({start, end});
+    }
+    for (const Span &span : pairUp(draft.shiftMarks, score)) {
+        const auto [start, end] = printedPlaces(span, score);
+        score.octaveShifts.push_back({start, end, span.start.isUp, span.start.value});
+    }
+    const auto byStart = [](const auto &span) { return span.start.timeLineDuration; };
+    std::ranges::stable_sort(score.wedges, {}, byStart);
+    std::ranges::stable_sort(score.octaveShifts, {}, byStart);
+    std::ranges::stable_sort(score.directions, {}, [](const Direction &direction) { return direction.place.timeLineDuration; });
+    std::ranges::stable_sort(score.tuplets, {}, [&](const Tuplet &t) { return score.notes[t.firstNote].timeLineDuration; });
+    applyOctaveShifts(score);
+    joinSlurs(draft);
+}
+
+}
