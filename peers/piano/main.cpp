@@ -1,7 +1,7 @@
 // qinfang-piano: a piano for those who have none. See docs/piano-protocol.md.
 #include "peers/piano/Console.h"
-#include "peers/piano/Sound.h"
 #include "peers/piano/Window.h"
+#include "sound/PianoSynth.h"
 
 #include <QFont>
 #include <QGuiApplication>
@@ -97,8 +97,8 @@ int runHeadless(const Arguments &arguments)
 int runWindow(QGuiApplication &app, const Arguments &arguments)
 {
     PianoPeer piano(arguments.piano);
-    Sound sound(arguments.sounds);
-    auto moves = piano.Moves.subscribe([&](uint8_t key, uint16_t force) { sound.move(key, force); });
+    sound::PianoSynth synth(arguments.sounds);
+    auto moves = piano.Moves.subscribe([&](uint8_t key, uint16_t force) { synth.move(key, force); });
     Window window(piano, QString::fromStdString(arguments.piano.ip) + ":" + QString::number(piano.port()));
     if (arguments.size.isValid())
         window.resize(arguments.size);

@@ -1,0 +1,133 @@
+#include "sound/PianoSynth.h"
+
+#include "base/Debugger.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <fluidsynth.h>
+#include <numbers>
+
+namespace sound {
+
+namespace {
+constexpr int Channel = 0, SustainPedal = 64, LowestA = 21, PedalKey = 89;
+
+template <class T, void (*end)(T *)> struct End {
+    void operator()(T *it) const { end(it); }
+};
+template <class T, void (*end)(T *)> using Owned = std::unique_ptr<T, End<T, end>>;
+
+/// The knock of a wood block: two partials that die away within a twentieth of a second.
+class Click {
+public:
+    void strike(bool accented) { m_wantedHz = accented ? AccentedHz : PlainHz; }
+
+    void addTo(std::span<float> left, std::span<float> right)
+    {
+        if (const int hz = m_wantedHz.exchange(0)) {
+            m_hz = hz;
+            m_sample = 0;
+        }
+        const double loudness = m_hz == AccentedHz ? 0.5 : 0.32;
+        for (size_t i = 0; i < left.size() && m_sample < Samples; ++i, ++m_sample) {
+            const double seconds = double(m_sample) / PianoSynth::SampleRate, phase = 2 * std::numbers::pi * m_hz * seconds;
+            const auto value = float(loudness * std::exp(-120 * seconds) * (std::sin(phase) + 0.35 * std::sin(2.4 * phase)));
+            left[i] += value;
+            right[i] += value;
+        }
+    }
+
+private:
+    static constexpr int AccentedHz = 1568, PlainHz = 1047, Samples = PianoSynth::SampleRate / 16;
+    std::atomic<int> m_wantedHz = 0;
+    int m_hz = PlainHz, m_sample = Samples; // the rendering thread's
+};
+
+void tellSilence(const std::string &why)
+{
+    static std::atomic_flag told;
+    if (!told.test_and_set())
+        Debugger::LogWarning("没有声音：" + why);
+}
+}
+
+struct PianoSynth::Parts {
+    Click click;
+    Owned<fluid_settings_t, delete_fluid_settings> settings;
+    Owned<fluid_synth_t, delete_fluid_synth> synth;
+    Owned<fluid_audio_driver_t, delete_fluid_audio_driver> driver;
+    bool hasKeys = false;
+};
+
+PianoSynth::PianoSynth(const std::filesystem::path &soundfont, Output output) : m_parts(std::make_unique<Parts>())
+{
+    for (int level = 0; level < LAST_LOG_LEVEL; ++level)
+        fluid_set_log_function(level, nullptr, nullptr); // it would tell of every device that isn't there
+    m_parts->settings.reset(new_fluid_settings());
+    auto *settings = m_parts->settings.get();
+    fluid_settings_setnum(settings, "synth.sample-rate", SampleRate);
+    fluid_settings_setnum(settings, "synth.gain", 1.0);
+    fluid_settings_setint(settings, "synth.chorus.active", 0);
+    m_parts->synth.reset(new_fluid_synth(settings));
+    if (!m_parts->synth || (output == Output::Device && !openDevice())) {
+        tellSilence("找不到音频设备");
+        return;
+    }
+    m_parts->hasKeys = fluid_synth_sfload(m_parts->synth.get(), soundfont.c_str(), 1) != FLUID_FAILED;
+    if (!m_parts->hasKeys)
+        tellSilence("读不到音色文件 " + soundfont.string());
+}
+
+PianoSynth::~PianoSynth() { m_parts->driver.reset(); } // its thread uses the other parts
+
+bool PianoSynth::openDevice()
+{
+    const auto fill = [](void *self, int length, int, float **, int channels, float **out) -> int {
+        if (channels < 2)
+            return FLUID_FAILED;
+        static_cast<PianoSynth *>(self)->render({out[0], size_t(length)}, {out[1], size_t(length)});
+        return FLUID_OK;
+    };
+    for (std::string_view name : {"oboe", "coreaudio", "pulseaudio", "pipewire", "alsa"}) {
+        if (name == "alsa" && !std::filesystem::exists("/dev/snd"))
+            continue; // ALSA itself complains at length
+        if (fluid_settings_setstr(m_parts->settings.get(), "audio.driver", name.data()) == FLUID_OK)
+            m_parts->driver.reset(new_fluid_audio_driver2(m_parts->settings.get(), fill, this));
+        if (m_parts->driver)
+            return true;
+    }
+    return false;
+}
+
+void PianoSynth::move(int key, int force)
+{
+    if (!m_parts->hasKeys || key < 1 || key > PedalKey)
+        return;
+    auto *synth = m_parts->synth.get();
+    if (key == PedalKey)
+        fluid_synth_cc(synth, Channel, SustainPedal, force > 0 ? 127 : 0);
+    else if (force <= 0)
+        fluid_synth_noteoff(synth, Channel, key + LowestA - 1);
+    else // the forces of soft music lie below 100
+        fluid_synth_noteon(synth, Channel, key + LowestA - 1,
+                           std::clamp(int(std::lround(127 * std::pow(force / 500.0, 0.7))), 1, 127));
+}
+
+void PianoSynth::releaseAll()
+{
+    move(PedalKey, 0);
+    if (m_parts->hasKeys)
+        fluid_synth_all_notes_off(m_parts->synth.get(), Channel);
+}
+
+void PianoSynth::click(bool accented) { m_parts->click.strike(accented); }
+
+void PianoSynth::render(std::span<float> left, std::span<float> right)
+{
+    if (m_parts->synth)
+        fluid_synth_write_float(m_parts->synth.get(), int(left.size()), left.data(), 0, 1, right.data(), 0, 1);
+    m_parts->click.addTo(left, right);
+}
+
+}

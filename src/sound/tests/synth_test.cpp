@@ -1,0 +1,69 @@
+#include "sound/PianoSynth.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+using sound::PianoSynth;
+
+namespace {
+constexpr auto Soundfont = QF_SOURCE_DIR "/assets/sounds/piano.sf3";
+
+std::vector<float> listen(PianoSynth &synth, double seconds)
+{
+    std::vector<float> left(size_t(seconds * PianoSynth::SampleRate)), right(left.size());
+    synth.render(left, right);
+    return left;
+}
+
+float peak(const std::vector<float> &samples)
+{
+    float most = 0;
+    for (float sample : samples)
+        most = std::max(most, std::abs(sample));
+    return most;
+}
+
+double strengthAt(double hz, const std::vector<float> &samples)
+{
+    double inPhase = 0, across = 0;
+    for (size_t i = 0; i < samples.size(); ++i) {
+        const double phase = 2 * std::numbers::pi * hz * double(i) / PianoSynth::SampleRate;
+        inPhase += samples[i] * std::cos(phase);
+        across += samples[i] * std::sin(phase);
+    }
+    return std::hypot(inPhase, across);
+}
+}
+
+TEST(PianoSynth, AKeySoundsAtItsPitchAndForceUntilItIsLetGo)
+{
+    PianoSynth synth(Soundfont, PianoSynth::Output::Caller);
+    EXPECT_LT(peak(listen(synth, 0.1)), 1e-4);
+    synth.move(49, 60); // A4
+    const auto soft = listen(synth, 0.5);
+    EXPECT_GT(strengthAt(440, soft), 5 * strengthAt(415.3, soft));
+    EXPECT_GT(strengthAt(440, soft), 5 * strengthAt(466.2, soft));
+
+    synth.move(89, 1);
+    synth.move(49, 400);
+    const float loud = peak(listen(synth, 0.2));
+    EXPECT_GT(loud, 3 * peak(soft));
+    synth.releaseAll();
+    listen(synth, 1.5);
+    EXPECT_LT(peak(listen(synth, 0.1)), loud / 200);
+}
+
+TEST(PianoSynth, TheClickIsShortAndNeedsNoSoundfont)
+{
+    PianoSynth synth("/no/such/file", PianoSynth::Output::Caller);
+    synth.move(40, 300);
+    synth.click(false);
+    const float plain = peak(listen(synth, 0.1));
+    EXPECT_GT(plain, 0.1);
+    EXPECT_LT(peak(listen(synth, 0.1)), 1e-4);
+    synth.click(true);
+    EXPECT_GT(peak(listen(synth, 0.1)), plain);
+}
