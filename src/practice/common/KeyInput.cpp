@@ -1,0 +1,82 @@
+#include "practice/common/KeyInput.h"
+
+#include "base/Guarded.h"
+#include "engine/FrameClock.h"
+#include "piano/Piano_Acquisition.h"
+#include "practice/common/KeyLayout.h"
+
+KeyInput::KeyInput(QObject *parent) : QObject(parent)
+{
+    using QK::Piano::Communication::Manager::Piano_Acquisition;
+    m_reports = Piano_Acquisition::ReciveKeys.subscribe([this](const auto &keys) {
+        const auto deliver = [this, keys] {
+            for (const auto &key : keys)
+                guarded("key", [&] { onKey(key.KeyId(), key.Dynamics, key.Time); });
+        };
+        QMetaObject::invokeMethod(this, deliver, Qt::QueuedConnection);
+    });
+    connect(&FrameClock::get(), &FrameClock::frame, this, &KeyInput::takePiano);
+}
+
+void KeyInput::start()
+{
+    if (!std::exchange(m_wanted, true))
+        m_lossTold = false;
+    takePiano();
+}
+
+void KeyInput::suspend()
+{
+    m_wanted = m_asked = false;
+    m_piano.release();
+    releaseKeys();
+}
+
+void KeyInput::takePiano()
+{
+    if (m_wanted && !m_asked)
+        m_asked = m_piano.request(
+            PianoHandle::WorkMode::Acquisition, [this] { onReady(); }, [this](Loss why) { onLost(why); });
+}
+
+void KeyInput::onReady()
+{
+    m_lossTold = false;
+    m_offsetMs = nowMs();
+    emit ready();
+}
+
+void KeyInput::onLost(Loss why)
+{
+    m_asked = false;
+    if (why == Loss::Taken)
+        m_wanted = false;
+    releaseKeys();
+    if (!std::exchange(m_lossTold, true))
+        emit lost(why);
+}
+
+void KeyInput::onKey(int key, int force, quint32 pianoMs)
+{
+    if (!isReady() || !KeyLayout::isKey(key) || (force == 0 && !m_down[key]))
+        return;
+    constexpr qint64 ClockRoundMs = 1 << 24;
+    if (m_offsetMs + pianoMs < m_lastMs - ClockRoundMs / 2)
+        m_offsetMs += ClockRoundMs;
+    m_lastMs = m_offsetMs + pianoMs;
+    m_sinceLast.start();
+    m_down[key] = force > 0;
+    emit struck({key, force, m_lastMs});
+}
+
+void KeyInput::releaseKeys()
+{
+    const qint64 timeMs = nowMs();
+    for (int key = 1; key <= KeyLayout::KeyCount; ++key)
+        if (m_down[key]) {
+            m_down[key] = false;
+            emit struck({key, 0, timeMs});
+        }
+}
+
+qint64 KeyInput::nowMs() const { return m_sinceLast.isValid() ? m_lastMs + m_sinceLast.elapsed() : 0; }

@@ -1,0 +1,25 @@
+#include "practice/common/KeyLights.h"
+
+#include "practice/common/KeyLayout.h"
+
+QColor KeyLights::light(int key) const { return KeyLayout::isKey(key) ? m_lights[key] : QColor(); }
+
+void KeyLights::setLight(int key, QColor colour)
+{
+    if (KeyLayout::isKey(key) && std::exchange(m_lights[key], colour) != colour)
+        emit keyChanged(key);
+}
+
+void KeyLights::clearLights()
+{
+    for (int key = 1; key <= KeyLayout::KeyCount; ++key)
+        clearLight(key);
+}
+
+bool KeyLights::isPressed(int key) const { return KeyLayout::isKey(key) && m_pressed[key]; }
+
+void KeyLights::setPressed(int key, bool pressed)
+{
+    if (KeyLayout::isKey(key) && std::exchange(m_pressed[key], pressed) != pressed)
+        emit keyChanged(key);
+}
