@@ -13,6 +13,9 @@ struct Chapter {
     QString book, name; // "0": a book without chapters
     std::vector<QString> pieces;
 };
-std::vector<Chapter> chapters();
+std::vector<Chapter> exerciseBooks();
+std::vector<Chapter> beginnersBooks();
+std::vector<Chapter> studiesBySubject();
+std::vector<Chapter> gradedBooks();
 
 }

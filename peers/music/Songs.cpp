@@ -6,25 +6,53 @@
 namespace music {
 namespace {
 
-Song make(const QString &text, int number)
+using QK::WebAPI::Client::Music;
+
+struct Entry {
+    QString text, book, chapter;
+};
+
+std::vector<Chapter> chapters()
 {
-    const Piece piece = parse(text);
-    const std::vector<Stroke> strokes = play(piece);
+    std::vector<Chapter> all;
+    for (const auto &books : {exerciseBooks(), beginnersBooks(), studiesBySubject(), gradedBooks()})
+        all.insert(all.end(), books.begin(), books.end());
+    return all;
+}
+
+const std::vector<Entry> &entries()
+{
+    static const std::vector<Entry> all = [] {
+        std::vector<Entry> list;
+        for (const auto &texts : {folkSongs(), classics(), ownPieces()})
+            for (const QString &text : texts)
+                list.push_back({text, "", {}}); // "", not null: the app takes a song with any other book for a textbook piece
+        for (const Chapter &chapter : chapters())
+            for (const QString &text : chapter.pieces)
+                list.push_back({text, chapter.book, chapter.name});
+        return list;
+    }();
+    return all;
+}
+
+QString sidOf(size_t index) { return QString("QF%1").arg(index + 1, 4, 10, QChar('0')); }
+
+Music recordOf(size_t index, const Piece &piece)
+{
+    const Entry &entry = entries()[index];
     qint64 length = 0;
     for (const Bar &bar : piece.bars)
         length += bar.length();
-    Song song;
-    song.record.Title = piece.title;
-    song.record.Composer = piece.composer;
-    song.record.Year = piece.year;
-    song.record.Level = piece.level;
-    song.record.Tags = piece.tags;
-    song.record.EndTime = piece.milliseconds(length);
-    song.record.SID = QString("QF%1").arg(number, 4, 10, QChar('0'));
-    song.score = engrave(piece);
-    song.playText = playText(strokes);
-    song.poster = poster(piece);
-    return song;
+    Music record;
+    record.Title = piece.title;
+    record.Composer = piece.composer;
+    record.Year = piece.year;
+    record.Level = piece.level;
+    record.BaseType = entry.book;
+    record.Tags = entry.book.isEmpty() ? piece.tags : entry.chapter; // the course page finds a piece's chapter there
+    record.EndTime = piece.milliseconds(length);
+    record.SID = sidOf(index);
+    return record;
 }
 
 }
@@ -32,18 +60,27 @@ Song make(const QString &text, int number)
 QList<Song> songs()
 {
     QList<Song> all;
-    for (const auto &texts : {folkSongs(), classics(), ownPieces()})
-        for (const QString &text : texts)
-            all.append(make(text, all.size() + 1));
-    for (const Chapter &chapter : chapters())
-        for (const QString &text : chapter.pieces) {
-            Song song = make(text, all.size() + 1);
-            song.chapter = chapter.name;
-            song.record.BaseType = chapter.book;
-            song.record.Tags = chapter.name == "0" ? QString() : chapter.name; // so the course page finds its chapter
-            all.append(song);
-        }
+    for (size_t i = 0; i < entries().size(); ++i) {
+        const Piece piece = parse(entries()[i].text);
+        all.append({recordOf(i, piece), entries()[i].chapter, engrave(piece), playText(play(piece)), poster(piece)});
+    }
     return all;
+}
+
+QList<Music> records()
+{
+    QList<Music> all;
+    for (size_t i = 0; i < entries().size(); ++i)
+        all.append(recordOf(i, parse(entries()[i].text)));
+    return all;
+}
+
+std::optional<Piece> pieceOf(const QString &sid)
+{
+    for (size_t i = 0; i < entries().size(); ++i)
+        if (sidOf(i) == sid)
+            return parse(entries()[i].text);
+    return std::nullopt;
 }
 
 QList<QK::WebAPI::Client::TextBooks> textbooks()

@@ -1,5 +1,6 @@
 #pragma once
 // The music that the server starts with: old melodies, engraved and played by our own generator.
+#include "peers/music/Piece.h"
 #include "webapi/Records.h"
 
 namespace music {
@@ -12,8 +13,12 @@ struct Song {
     QByteArray poster;                // JPEG, square
 };
 
-/// All songs in the order of the catalogue. Made on call; the same each time.
+/// All songs in the order of the catalogue, textbook pieces last. Made on call; the same each time.
 QList<Song> songs();
+/// Their records alone, which is far quicker.
+QList<QK::WebAPI::Client::Music> records();
+/// The notes of the song with this SID, to make a single file from (Piece.h).
+std::optional<Piece> pieceOf(const QString &sid);
 /// The textbooks with their chapters in order.
 QList<QK::WebAPI::Client::TextBooks> textbooks();
 

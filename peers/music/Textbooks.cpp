@@ -74,7 +74,7 @@ std::vector<QString> scales()
 
 }
 
-std::vector<Chapter> chapters()
+std::vector<Chapter> exerciseBooks()
 {
     return {
         {"塞弗",

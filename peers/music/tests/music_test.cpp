@@ -314,6 +314,7 @@ TEST(Songs, FillTheCatalogueAndTheTextbooks)
     for (const char *tag : {"pop-hits", "classical-music", "most-popular", "film-tv", "games", "asian-pop", "autoplay"})
         EXPECT_GE(tags[tag], 3) << tag;
 
+    EXPECT_EQ(music::textbooks().size(), 9);
     size_t listed = 0;
     for (const auto &book : music::textbooks()) {
         const QList<QString> names = book.Chapter->isEmpty() ? QList<QString>{"0"} : *book.Chapter;
