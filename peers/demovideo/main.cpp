@@ -1,0 +1,228 @@
+// qinfang-demovideo TITLE...: makes the demo videos of the server's songs in assets/videos. Needs ffmpeg.
+#include "peers/music/Songs.h"
+
+#include <QGuiApplication>
+#include <QImage>
+#include <QPainter>
+#include <QProcess>
+#include <QTemporaryFile>
+
+#include <fluidsynth.h>
+
+#include <iostream>
+#include <map>
+
+namespace {
+
+using music::Stroke;
+
+constexpr int Width = 960, Height = 540, KeysTop = 410, BarsTop = 76;
+constexpr int FramesPerSecond = 25, SampleRate = 44100;
+constexpr int LeadInMs = 2000, FadeOutMs = 2000, Pedal = 89;
+constexpr double PixelsPerMs = 0.12;
+
+struct Performance {
+    music::Piece piece;
+    std::array<std::vector<Stroke>, 2> hands; // right, left
+    int lengthMs = 0;
+};
+
+Performance perform(const music::Piece &piece)
+{
+    Performance performance{piece, {}};
+    for (int hand = 0; hand < 2; ++hand) {
+        music::Piece alone = piece;
+        for (music::Bar &bar : alone.bars)
+            for (music::Voice &voice : bar.hands[1 - hand])
+                for (music::Event &event : voice) {
+                    event.pitches.clear();
+                    event.pedal = false;
+                }
+        performance.hands[hand] = music::play(alone);
+        for (Stroke &stroke : performance.hands[hand]) {
+            stroke.time += LeadInMs;
+            performance.lengthMs = std::max(performance.lengthMs, stroke.time + stroke.length + FadeOutMs);
+        }
+    }
+    return performance;
+}
+
+/// Stereo samples of 16 bits.
+QByteArray sound(const Performance &performance)
+{
+    std::unique_ptr<fluid_settings_t, decltype(&delete_fluid_settings)> settings(new_fluid_settings(), delete_fluid_settings);
+    fluid_settings_setnum(settings.get(), "synth.gain", 1.0);
+    fluid_settings_setint(settings.get(), "synth.chorus.active", 0);
+    std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth(new_fluid_synth(settings.get()), delete_fluid_synth);
+    if (fluid_synth_sfload(synth.get(), QF_SOURCE_DIR "/assets/sounds/piano.sf3", 1) == FLUID_FAILED)
+        throw std::runtime_error("can't read the piano's sound");
+
+    std::vector<Stroke> moves; // a force of 0 lets go
+    for (const auto &strokes : performance.hands)
+        for (const Stroke &stroke : strokes)
+            moves.insert(moves.end(), {stroke, {stroke.time + stroke.length, stroke.key}});
+    std::ranges::sort(moves);
+    moves.push_back({performance.lengthMs, Pedal});
+
+    std::vector<int16_t> samples;
+    for (const Stroke &move : moves) {
+        const size_t done = samples.size();
+        samples.resize(2 * (size_t(move.time) * SampleRate / 1000));
+        if (samples.size() > done)
+            fluid_synth_write_s16(synth.get(), int(samples.size() - done) / 2, &samples[done], 0, 2, &samples[done], 1, 2);
+        if (move.key == Pedal)
+            fluid_synth_cc(synth.get(), 0, 64, move.force ? 127 : 0);
+        else
+            fluid_synth_noteon(synth.get(), 0, move.key + 20, int(127 * std::pow(move.force / 500.0, 0.7)));
+    }
+    return {reinterpret_cast<const char *>(samples.data()), qsizetype(samples.size() * sizeof(int16_t))};
+}
+
+bool isBlack(int key) { return QByteArray("wbwwbwbwwbwb")[(key - 1) % 12] == 'b'; }
+
+/// Bars that fall onto the part of the keyboard that the piece uses, a colour for each hand.
+class Picture {
+public:
+    explicit Picture(const Performance &performance) : m_performance(performance)
+    {
+        int low = 40, high = 40;
+        for (const auto &strokes : performance.hands)
+            for (const Stroke &stroke : strokes)
+                if (stroke.key != Pedal) {
+                    low = std::min(low, stroke.key - 2);
+                    high = std::max(high, stroke.key + 2);
+                }
+        low = std::max(low - isBlack(std::max(low, 1)), 1);
+        high = std::min(high + isBlack(high), 88);
+        int whites = 0;
+        for (int key = low; key <= high; ++key)
+            whites += !isBlack(key);
+        const double width = double(Width) / whites, height = Height - KeysTop;
+        double x = 0;
+        for (int key = low; key <= high; ++key) {
+            m_keys[key] =
+                isBlack(key) ? QRectF(x - 0.3 * width, KeysTop, 0.6 * width, 0.62 * height) : QRectF(x, KeysTop, width, height);
+            x += isBlack(key) ? 0 : width;
+        }
+    }
+
+    QImage at(int timeMs) const
+    {
+        QImage image(Width, Height, QImage::Format_RGB32);
+        image.fill(QColor("#26211d"));
+        QPainter painter(&image);
+        painter.setRenderHint(QPainter::Antialiasing);
+        drawKeys(painter, drawBars(painter, timeMs));
+        drawHeading(painter);
+        return image;
+    }
+
+private:
+    static QColor colorOf(int hand) { return QColor(hand ? "#5fa8a0" : "#e8944a"); }
+
+    /// Gives the keys that are down, each with its hand.
+    std::map<int, int> drawBars(QPainter &painter, int timeMs) const
+    {
+        for (const auto &[key, place] : m_keys)
+            if (key % 12 == 4)
+                painter.fillRect(QRectF(place.left(), BarsTop, 1, KeysTop - BarsTop), QColor("#3b342c"));
+        std::map<int, int> down;
+        painter.setPen(Qt::NoPen);
+        for (int hand = 0; hand < 2; ++hand)
+            for (const Stroke &stroke : m_performance.hands[hand]) {
+                const double bottom = KeysTop - (stroke.time - timeMs) * PixelsPerMs, height = stroke.length * PixelsPerMs;
+                if (stroke.key == Pedal || bottom < BarsTop || bottom - height >= KeysTop)
+                    continue;
+                const QRectF &key = m_keys.at(stroke.key);
+                painter.setBrush(colorOf(hand).darker(isBlack(stroke.key) ? 125 : 100));
+                painter.drawRoundedRect(QRectF(key.left() + 2, bottom - height + 1, key.width() - 4, height - 1), 5, 5);
+                if (stroke.time <= timeMs)
+                    down[stroke.key] = hand;
+            }
+        return down;
+    }
+
+    void drawKeys(QPainter &painter, const std::map<int, int> &down) const
+    {
+        painter.setPen(QColor("#26211d"));
+        for (bool black : {false, true})
+            for (const auto &[key, place] : m_keys)
+                if (isBlack(key) == black) {
+                    painter.setBrush(down.contains(key) ? colorOf(down.at(key)) : QColor(black ? "#1c1815" : "#fffaf0"));
+                    painter.drawRect(place);
+                }
+        write(painter, m_keys.at(40).adjusted(0, 0, 0, -6), Qt::AlignHCenter | Qt::AlignBottom, 14, QColor("#7a6f60"), "C4");
+    }
+
+    void drawHeading(QPainter &painter) const
+    {
+        painter.fillRect(0, 0, Width, BarsTop, QColor("#1c1815"));
+        const QRectF line(32, 0, Width - 64, BarsTop);
+        const music::Piece &piece = m_performance.piece;
+        write(painter, line, Qt::AlignVCenter, 30, QColor("#f6efe1"), piece.title + " · " + piece.composer);
+        write(painter, line.adjusted(0, 0, -110, 0), Qt::AlignVCenter | Qt::AlignRight, 24, colorOf(1), "● 左手");
+        write(painter, line, Qt::AlignVCenter | Qt::AlignRight, 24, colorOf(0), "● 右手");
+    }
+
+    static void write(QPainter &painter, const QRectF &place, int alignment, int pixels, const QColor &color, const QString &text)
+    {
+        QFont font("Noto Sans CJK SC");
+        font.setPixelSize(pixels);
+        painter.setFont(font);
+        painter.setPen(color);
+        painter.drawText(place, alignment, text);
+    }
+
+    const Performance &m_performance;
+    std::map<int, QRectF> m_keys;
+};
+
+void film(const Performance &performance, const QString &file)
+{
+    QTemporaryFile samples;
+    if (!samples.open() || samples.write(sound(performance)) < 0 || !samples.flush())
+        throw std::runtime_error("can't write the sound");
+    const QString options =
+        QString("-v error -y -f rawvideo -pix_fmt bgr0 -s %1x%2 -r %3 -i - -f s16le -ar %4 -ac 2 -i SOUND "
+                "-c:v libx264 -crf 35 -g 250 -pix_fmt yuv420p -af loudnorm -ar %4 -ac 1 -c:a aac -b:a 32k -movflags +faststart")
+            .arg(Width)
+            .arg(Height)
+            .arg(FramesPerSecond)
+            .arg(SampleRate);
+    QProcess ffmpeg;
+    ffmpeg.setProcessChannelMode(QProcess::ForwardedChannels);
+    ffmpeg.start("ffmpeg", options.split(' ').replaceInStrings("SOUND", samples.fileName()) << file);
+    if (!ffmpeg.waitForStarted())
+        throw std::runtime_error("can't start ffmpeg");
+    const Picture picture(performance);
+    for (int timeMs = 0; timeMs < performance.lengthMs; timeMs += 1000 / FramesPerSecond) {
+        const QImage frame = picture.at(timeMs);
+        ffmpeg.write(reinterpret_cast<const char *>(frame.constBits()), frame.sizeInBytes());
+        while (ffmpeg.waitForBytesWritten(-1)) {
+        }
+    }
+    ffmpeg.closeWriteChannel();
+    if (!ffmpeg.waitForFinished(-1) || ffmpeg.exitCode() != 0)
+        throw std::runtime_error("ffmpeg failed");
+}
+
+}
+
+int main(int argc, char **argv)
+{
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    QGuiApplication application(argc, argv);
+    try {
+        const auto songs = music::records();
+        for (const QString &title : application.arguments().mid(1)) {
+            const auto song = std::ranges::find(songs, title, &QK::WebAPI::Client::Music::Title);
+            if (song == songs.end())
+                throw std::runtime_error("there is no song " + title.toStdString());
+            film(perform(*music::pieceOf(song->SID)), QF_SOURCE_DIR "/assets/videos/" + song->SID + ".mp4");
+        }
+    } catch (const std::exception &error) {
+        std::cerr << "qinfang-demovideo: " << error.what() << "\n";
+        return 1;
+    }
+    return 0;
+}
