@@ -1,4 +1,5 @@
 #include "Api.h"
+#include "SongFiles.h"
 
 #include "base/Debugger.h"
 #include "base/Files.h"
@@ -12,6 +13,8 @@ namespace fs = std::filesystem;
 using QK::Helper::AESHelper;
 
 namespace {
+
+constexpr int DataVersion = 1; // raise it when folders made before can't be used any more
 
 fs::path prepared(const fs::path &data)
 {
@@ -65,16 +68,21 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
 
     // The data is of no use without the keys that it was enciphered with.
     bool first = db.value<qint64>("SELECT COUNT(*) FROM User") == 0;
+    if (!first && db.value<int>("PRAGMA user_version") != DataVersion)
+        throw std::runtime_error("the data folder " + options.data.string()
+                                 + " is from another version of this server. Delete it to start anew.");
     if (first && !fs::exists(options.keys))
         makeKeys(options.keys);
     AESHelper::loadKeys(options.keys);
     QByteArray mark("keys");
     if (first) {
         firstStart(*this);
+        db.run("PRAGMA user_version = " + QByteArray::number(DataVersion));
         db.run("INSERT INTO KeyMark (Mark) VALUES (?)", AESHelper::Encrypt(mark, 1));
     } else if (db.value<QByteArray>("SELECT Mark FROM KeyMark") != AESHelper::Encrypt(mark, 1)) {
         throw std::runtime_error(options.keys.string() + " is not the key table of " + options.data.string());
     }
+    takeSongFolder(*this, options.songs);
     transaction.commit();
 }
 

@@ -80,6 +80,7 @@ public:
         QString relay = QStringLiteral("127.0.0.1");
         std::filesystem::path relayProgram;
         std::function<void(const QString &)> say; // lines for whoever runs the server, such as SMS codes
+        std::filesystem::path songs;              // a folder of MusicXML files for the catalogue
     };
     explicit Api(Options options);
     ~Api();

@@ -1,18 +1,19 @@
-// What a new server has: six accounts, the songs and textbooks, a logo.
+// What a new server has: six accounts, the songs and textbooks, some results and comments, a logo.
 #include "Api.h"
+#include "SongFiles.h"
 
 #include "base/Files.h"
-#include "peers/music/Songs.h"
 
 #include <QBuffer>
 #include <QImage>
 #include <QPainter>
 #include <QPainterPath>
-#include <QRandomGenerator>
 
 namespace server {
 
 namespace {
+
+constexpr qint64 FirstUserId = 100000001; // the app takes no shorter number for an account
 
 QByteArray encoded(const QImage &picture, const char *format)
 {
@@ -112,41 +113,71 @@ void addUsers(Api &api)
         api.db.insert(user);
         user.HeaderImg = api.store(user.Id, portrait(number, person.sex == 2, teacher), QStringLiteral("png"));
         api.db.update(user);
-        setPassword(api.db, user.Id, QStringLiteral("piano123"));
+    }
+    // Hashing is slow by design, and this password is no secret: one hash serves all six.
+    setPassword(api.db, FirstUserId, QStringLiteral("piano123"));
+    api.db.run(
+        "INSERT INTO Password (UserId, Salt, Hash) SELECT u.Id, p.Salt, p.Hash FROM User u, Password p WHERE u.Id <> p.UserId");
+}
+
+qint64 songId(Api &api, const char *title)
+{
+    return api.db.value<qint64>("SELECT Id FROM Music WHERE Title = ?", QString::fromUtf8(title));
+}
+
+// Accounts are counted from 1, as their telephones are. The third has no results and comments: it is the one to try
+// the app with as a new pupil.
+void addResults(Api &api)
+{
+    struct Result {
+        const char *song;
+        int account, grade, seconds;
+    };
+    static constexpr Result results[] = {
+        {"欢乐颂", 1, 99, 50},   {"欢乐颂", 2, 97, 52},   {"欢乐颂", 4, 91, 58},   {"欢乐颂", 5, 84, 66}, {"欢乐颂", 6, 72, 80},
+        {"致爱丽丝", 1, 98, 64}, {"致爱丽丝", 4, 86, 75}, {"致爱丽丝", 5, 69, 96}, {"茉莉花", 2, 96, 92}, {"茉莉花", 5, 88, 101},
+        {"卡农", 2, 95, 98},     {"卡农", 4, 77, 120},    {"小蜜蜂", 6, 93, 36},   {"小蜜蜂", 5, 90, 38},
+    };
+    for (const Result &result : results) {
+        api::PlayInfo played;
+        played.UserId = FirstUserId + result.account - 1;
+        played.MusicId = songId(api, result.song);
+        played.GameTypeId = int(api::GameTypeEnum::走谱);
+        played.Grades = played.Grades_1 = played.Grades_2 = played.Grades_3 = result.grade;
+        played.Duration = result.seconds;
+        played.PlayData = QLatin1String("");
+        api.db.insert(played);
+        api.db.run("UPDATE Music SET PlayCount = PlayCount + 1 WHERE Id = ?", played.MusicId);
     }
 }
 
-void addSongs(Api &api)
+void addComments(Api &api)
 {
-    for (music::Song &song : music::songs()) {
-        api::Music &record = song.record;
-        if (!song.chapter.isEmpty())
-            record.Tags = song.chapter;
-        record.SecretCode = QRandomGenerator::system()->bounded(1, 100);
-        record.Enable = 1;
-        api.db.insert(record);
-        record.MusicPath = QStringLiteral("music/%1/").arg(record.Id);
-        auto write = [&](const char *name, const QByteArray &bytes) {
-            base::writeFile(api.files / (record.MusicPath + QLatin1String(name)).toStdString(),
-                            {bytes.constData(), size_t(bytes.size())});
-            return QString::fromLatin1(name);
-        };
-        record.Poster = write("poster.jpg", song.poster);
-        record.MusicXML = write("score.xml", song.score);
-        record.MusicXML_CMP = write("score.cmp", encipher(song.score, record.SecretCode));
-        record.MusicText = write("play.txt", song.playText);
-        record.MusicText_CMP = write("play.cmp", encipher(song.playText, record.SecretCode));
-        api.db.update(record);
-    }
-    int bookAt = 0;
-    for (const api::TextBooks &book : music::textbooks()) {
-        ++bookAt;
-        int at = 0;
-        QList<QString> chapters = book.Chapter.value_or(QList<QString>());
-        if (chapters.isEmpty())
-            chapters.append(QString());
-        for (const QString &chapter : chapters)
-            api.db.run("INSERT INTO Chapter (Book, BookAt, Name, At) VALUES (?, ?, ?, ?)", book.Name, bookAt, chapter, ++at);
+    struct Comment {
+        const char *song;
+        int account;
+        const char *text;
+    };
+    static constexpr Comment comments[] = {
+        {"欢乐颂", 1, "第四小节的附点要数满，先分手慢练，再合起来。"},
+        {"欢乐颂", 6, "我会弹前八小节啦！"},
+        {"欢乐颂", 5, "学琴第三个月，这是我完整弹下来的第一首曲子。"},
+        {"欢乐颂", 4, "第十二小节那个提前进来的音总是弹晚。"},
+        {"欢乐颂", 2, "那是切分音，跟着左手数拍子就不会晚了。"},
+        {"欢乐颂", 6, "今天得了72分，明天继续。"},
+        {"致爱丽丝", 4, "左右手交接的地方练了一个星期，终于连起来了。"},
+        {"致爱丽丝", 1, "踏板跟着左手的低音换，声音会干净很多。"},
+        {"茉莉花", 5, "弹给妈妈听，她跟着唱起来了。"},
+        {"卡农", 2, "左手从头到尾只有八个和弦，先把它背下来。"},
+        {"小蜜蜂", 6, "嗡嗡嗡，真好玩！"},
+    };
+    for (const Comment &comment : comments) {
+        api::ViewComment said;
+        said.UserId = FirstUserId + comment.account - 1;
+        said.CollectionEnumId = int(api::CollectionEnum::曲谱);
+        said.ContentId = songId(api, comment.song);
+        said.Content = QString::fromUtf8(comment.text);
+        api.db.insert(said);
     }
 }
 
@@ -154,9 +185,11 @@ void addSongs(Api &api)
 
 void firstStart(Api &api)
 {
-    api.db.run("INSERT INTO sqlite_sequence (name, seq) VALUES ('User', 10000)"); // account ids of five digits
+    api.db.run("INSERT INTO sqlite_sequence (name, seq) VALUES ('User', ?)", FirstUserId - 1);
     addUsers(api);
-    addSongs(api);
+    addOwnSongs(api);
+    addResults(api);
+    addComments(api);
     QByteArray picture = logo();
     base::writeFile(api.files / "Logo.jpg", {picture.constData(), size_t(picture.size())});
 }

@@ -67,9 +67,9 @@ void addLibrary(Api &api)
         static const QByteArray where =
             "(?1 = 999 OR Level = ?1) AND (?2 = '' OR instr(Title, ?2) OR instr(Composer, ?2) OR instr(Tags, ?2)) ";
         text = text.isNull() ? QLatin1String("") : text;
-        return reply(
-            db.list<Music>(Songs + "AND " + where + "ORDER BY Id LIMIT ?3 OFFSET ?4", level, text, page.limit, page.offset),
-            db.value<qint64>("SELECT COUNT(*) FROM Music WHERE Deleted = 0 AND " + where, level, text), int(page.limit));
+        return reply(db.list<Music>(Songs + "AND " + where + "ORDER BY BaseType <> '', Id LIMIT ?3 OFFSET ?4", level, text,
+                                    page.limit, page.offset),
+                     db.value<qint64>("SELECT COUNT(*) FROM Music WHERE Deleted = 0 AND " + where, level, text), int(page.limit));
     });
 
     api.on("GET", "Music/Info/{}", [&db](const Call &call) {

@@ -1,6 +1,7 @@
 #include "Server.h"
 
 #include "Api.h"
+#include "SongFiles.h"
 
 #include "base/Debugger.h"
 #include "base/Files.h"
@@ -94,7 +95,8 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
     if (!server->is_valid())
         throw std::runtime_error("certificate or key can't be used");
 
-    api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say});
+    api = std::make_unique<Api>(
+        Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say, options.songs});
     fs::remove_all(options.data / "incoming");
     fs::create_directory(options.data / "incoming");
     // The region list comes with the program, not with the data.
@@ -156,6 +158,8 @@ void WebServer::Http::get(const httplib::Request &request, httplib::Response &re
             api->answer("GET", path, {}, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
         response.set_content(text.constData(), size_t(text.size()), Json);
     } else {
+        if (api->file(path).empty())
+            makeSongFile(*api, path);
         sendFile(api->file(path), response);
     }
     goWrong(request, response);

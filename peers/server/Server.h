@@ -22,6 +22,7 @@ public:
         QString relay = QStringLiteral("127.0.0.1"); // under which phones reach the relays of live rooms
         std::filesystem::path relayProgram;          // by default qinfang-relay beside this program
         std::function<void(const QString &)> say;    // gets "sms TELEPHONE CODE" and "review ID TITLE", on any thread
+        std::filesystem::path songs;                 // a folder whose MusicXML files join the catalogue
     };
     /// Throws std::runtime_error when it can't listen or read its data.
     explicit WebServer(Options options);

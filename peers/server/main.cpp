@@ -24,6 +24,7 @@ int main(int argc, char **argv)
     option("port", "port to listen on; 0 takes a free one", "N", "8080");
     option("data", "data folder, made and filled when missing", "DIR", "server-data");
     option("keys", "key table shared with the app, made when missing", "FILE");
+    option("songs", "folder whose MusicXML files join the catalogue", "DIR");
     option("relay", "address under which phones reach the relays of live rooms", "IPV4", "127.0.0.1");
     option("ip", "address to listen on; all but 127.0.0.1 need https", "A", "127.0.0.1");
     option("cert", "certificate for https, PEM", "FILE");
@@ -56,7 +57,8 @@ int main(int argc, char **argv)
                                .certificate = path("cert"),
                                .key = path("key"),
                                .relay = parser.value("relay"),
-                               .say = say});
+                               .say = say,
+                               .songs = path("songs")});
         say(QStringLiteral("ready %1").arg(web.port()));
         pollfd waits[] = {{::signalfd(-1, &ends, SFD_CLOEXEC), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};
         std::string typed;

@@ -29,15 +29,17 @@ public:
         static Web web;
         return web;
     }
-    void start()
+    void start(const QString &songs = {})
     {
         server.reset();
         server = std::make_unique<WebServer>(WebServer::Options{.data = folder.filePath("data").toStdString(),
                                                                 .keys = folder.filePath("keys").toStdString(),
-                                                                .say = [this](const QString &line) {
-                                                                    std::lock_guard guard(lock);
-                                                                    lines.append(line);
-                                                                }});
+                                                                .say =
+                                                                    [this](const QString &line) {
+                                                                        std::lock_guard guard(lock);
+                                                                        lines.append(line);
+                                                                    },
+                                                                .songs = songs.toStdString()});
         HttpApi::configure(server->address());
     }
     /// The last word of the last line that the server said with this beginning.
@@ -232,13 +234,73 @@ TEST(Server, TextbooksComeByChapterOrWhole)
     }
 }
 
+TEST(Server, StartsWithWhatTheSongPagesShow)
+{
+    Phone phone("13800000003");
+    EXPECT_GE(phone.id, 100000000);
+    const auto songs = phone.post<QList<Music>>("Music/List/999", PageTablePara{1, 50000, {}}).Data.value();
+    EXPECT_TRUE(std::ranges::is_partitioned(songs, [](const Music &song) { return song.BaseType.isEmpty(); }));
+    int videos = 0, ranked = 0, commented = 0;
+    for (const Music &song : songs) {
+        SCOPED_TRACE(text(song.Title));
+        EXPECT_FALSE(song.BaseType.isNull());
+        ranked += !phone.get<QList<ViewRank>>(QStringLiteral("Music/PlayRank/%1").arg(song.Id)).Data->isEmpty();
+        commented += !phone.get<QList<ViewComment>>(QStringLiteral("Comment/20/%1").arg(song.Id)).Data->isEmpty();
+        if (song.LowVideoPath.isEmpty())
+            continue;
+        ++videos;
+        EXPECT_EQ(fetch(song.MusicPath + song.LowVideoPath).value_or("no video").substr(4, 4), "ftyp");
+        for (const QString &name : {song.Poster, song.MusicXML, song.MusicXML_CMP, song.MusicText, song.MusicText_CMP})
+            EXPECT_GT(fetch(song.MusicPath + name).value_or("").size(), 100u) << text(name);
+        EXPECT_FALSE(fetch(song.MusicPath + "other.txt"));
+    }
+    EXPECT_GE(videos, 3);
+    EXPECT_GE(ranked, 3);
+    EXPECT_GE(commented, 3);
+}
+
+TEST(Server, CatalogueFollowsAFolderOfScores)
+{
+    Web &web = Web::get();
+    QTemporaryDir folder;
+    auto put = [&](const char *name, const std::string &content) { std::ofstream(text(folder.filePath(name))) << content; };
+    auto guests = [&](const QString &songFolder) {
+        web.start(songFolder);
+        auto songs = Phone("13800000003").post<QList<Music>>("Music/List/999", PageTablePara{1, 50000, {}}).Data.value();
+        EXPECT_FALSE(songs.last().BaseType.isEmpty());
+        songs.removeIf([](const Music &song) { return !song.MusicText_CMP.isEmpty(); });
+        return songs;
+    };
+    const std::string score =
+        "<score-partwise><work><work-title>夜曲</work-title></work><identification>"
+        "<creator type='lyricist'>甲</creator><creator type='composer'>乙</creator></identification></score-partwise>";
+    put("a.musicxml", score);
+    put("无题.XML", "<score-partwise/>");
+    put("page.xml", "<html/>");
+    const auto first = guests(folder.path());
+    ASSERT_EQ(first.size(), 2);
+    EXPECT_EQ(first[0].Title + first[0].Composer + first[1].Title, "夜曲乙无题");
+    EXPECT_FALSE(web.said("no score:").isEmpty());
+    EXPECT_TRUE(fetch(first[0].MusicPath + first[0].Poster));
+    LocalCache::UseFolder({});
+    EXPECT_EQ(HttpApi::GetCryptFile(first[0].MusicPath + first[0].MusicXML_CMP, first[0].SecretCode),
+              QString::fromStdString(score));
+
+    put("a.musicxml", score + "\n");
+    const auto second = guests(folder.path());
+    ASSERT_EQ(second.size(), 2);
+    EXPECT_EQ(second[0].Id, first[0].Id);
+    EXPECT_NE(second[0].MusicXML_CMP, first[0].MusicXML_CMP); // apps keep downloads by their address
+    EXPECT_TRUE(guests({}).isEmpty());
+}
+
 TEST(Server, NothingWithoutToken)
 {
     Phone nobody, stranger;
     stranger.token = QStringLiteral("0123456789");
     for (Phone *phone : {&nobody, &stranger}) {
-        for (const char *path : {"UserInfo", "UserInfo/Info/10001", "Music/textbooklist", "Upload/List/1/1/100", "LiveRoom/List",
-                                 "Collection/My/4/0/0"})
+        for (const char *path : {"UserInfo", "UserInfo/Info/100000001", "Music/textbooklist", "Upload/List/1/1/100",
+                                 "LiveRoom/List", "Collection/My/4/0/0"})
             EXPECT_NE(phone->get(path).Code, 0) << path;
         EXPECT_NE(phone->post("Music/List/999", PageTablePara{1, 10, {}}).Code, 0);
         EXPECT_NE(phone->post("UserInfo/Update", BaseUser()).Code, 0);
@@ -392,7 +454,7 @@ TEST(Server, ProfileAndPassword)
     user.NickName = QStringLiteral("新名字");
     user.Telephone = QStringLiteral("1");
     user.Teacher = 1;
-    user.Id = 10001;
+    user.Id = 100000001;
     user.Password = QStringLiteral("x");
     ASSERT_EQ(phone.post("UserInfo/Update", user).Code, 0);
     User changed = *phone.get("UserInfo").PAUser;

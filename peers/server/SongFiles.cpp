@@ -1,0 +1,167 @@
+#include "SongFiles.h"
+
+#include "base/Files.h"
+#include "peers/music/Songs.h"
+
+#include <QCryptographicHash>
+#include <QDir>
+#include <QRandomGenerator>
+#include <QStringDecoder>
+#include <QXmlStreamReader>
+
+namespace server {
+
+namespace fs = std::filesystem;
+using api::Music;
+
+namespace {
+
+fs::path demoVideoOf(const Music &song) { return fs::path(QF_SOURCE_DIR) / "assets/videos" / (song.SID.toStdString() + ".mp4"); }
+
+QByteArray contentOf(const fs::path &file)
+{
+    auto content = base::readFile(file);
+    if (!content)
+        throw std::runtime_error("can't read " + file.string());
+    return QByteArray::fromStdString(*content);
+}
+
+void writeSongFile(Api &api, const Music &song, const QString &name, const QByteArray &bytes)
+{
+    base::writeFile(api.files / (song.MusicPath + name).toStdString(), {bytes.constData(), size_t(bytes.size())});
+}
+
+void enter(Api &api, Music &song)
+{
+    song.SecretCode = QRandomGenerator::system()->bounded(1, 100);
+    song.Enable = 1;
+    api.db.insert(song);
+    song.MusicPath = QStringLiteral("music/%1/").arg(song.Id);
+    api.db.run("UPDATE Music SET MusicPath = ? WHERE Id = ?", song.MusicPath, song.Id);
+}
+
+/// The app reads scores as UTF-8; some editors write UTF-16.
+QString scoreText(const QByteArray &bytes)
+{
+    return QStringDecoder(QStringConverter::encodingForData(bytes).value_or(QStringConverter::Utf8)).decode(bytes);
+}
+
+struct Heading {
+    QString title, composer;
+};
+
+/// Nothing when the text is no score.
+std::optional<Heading> headingOf(const QString &score)
+{
+    QXmlStreamReader xml(score);
+    if (!xml.readNextStartElement() || xml.name() != u"score-partwise")
+        return std::nullopt;
+    Heading heading;
+    while (!xml.atEnd() && xml.name() != u"part-list") {
+        if (xml.readNext() != QXmlStreamReader::StartElement)
+            continue;
+        if (heading.title.isEmpty() && (xml.name() == u"work-title" || xml.name() == u"movement-title"))
+            heading.title = xml.readElementText().simplified();
+        else if (xml.name() == u"creator" && xml.attributes().value("type") == u"composer")
+            heading.composer = xml.readElementText().simplified();
+    }
+    return xml.hasError() ? std::nullopt : std::optional(heading);
+}
+
+void takeScore(Api &api, const QFileInfo &file)
+{
+    const QString text = scoreText(contentOf(file.filesystemFilePath()));
+    const auto heading = headingOf(text);
+    if (!heading)
+        return api.options.say(QStringLiteral("no score: ") + file.filePath());
+
+    const QString sid = QStringLiteral("FILE:") + file.fileName();
+    Music song = api.db.first<Music>("SELECT * FROM Music WHERE SID = ?", sid).value_or(Music());
+    if (!song.Id) {
+        song.SID = sid;
+        enter(api, song);
+    }
+    song.Deleted = 0;
+    song.Title = heading->title.isEmpty() ? file.completeBaseName() : heading->title;
+    song.Composer = heading->composer.isEmpty() ? QStringLiteral("佚名") : heading->composer;
+    song.Level = 1;
+    song.BaseType = song.Tags = song.MusicText = song.MusicText_CMP = song.VideoPath = song.LowVideoPath = QLatin1String("");
+    // Apps keep downloads by their address, so a changed score needs a new one.
+    const QByteArray score = text.toUtf8();
+    const QString name = QString::fromLatin1(QCryptographicHash::hash(score, QCryptographicHash::Sha256).toHex().left(16));
+    if (song.MusicXML != name + ".xml") {
+        song.Poster = QStringLiteral("poster.jpg");
+        song.MusicXML = name + ".xml";
+        song.MusicXML_CMP = name + ".cmp";
+        writeSongFile(api, song, song.Poster, contentOf(api.files / "Logo.jpg"));
+        writeSongFile(api, song, song.MusicXML, score);
+        writeSongFile(api, song, song.MusicXML_CMP, encipher(score, song.SecretCode));
+    }
+    api.db.update(song);
+}
+
+}
+
+void addOwnSongs(Api &api)
+{
+    for (Music &song : music::records()) {
+        song.Poster = QStringLiteral("poster.jpg");
+        song.MusicXML = QStringLiteral("score.xml");
+        song.MusicXML_CMP = QStringLiteral("score.cmp");
+        song.MusicText = QStringLiteral("play.txt");
+        song.MusicText_CMP = QStringLiteral("play.cmp");
+        song.VideoPath = song.LowVideoPath = QLatin1String(fs::exists(demoVideoOf(song)) ? "demo.mp4" : "");
+        enter(api, song);
+    }
+    int bookAt = 0;
+    for (const api::TextBooks &book : music::textbooks()) {
+        ++bookAt;
+        int at = 0;
+        QList<QString> chapters = book.Chapter.value_or(QList<QString>());
+        if (chapters.isEmpty())
+            chapters.append(QString());
+        for (const QString &chapter : chapters)
+            api.db.run("INSERT INTO Chapter (Book, BookAt, Name, At) VALUES (?, ?, ?, ?)", book.Name, bookAt, chapter, ++at);
+    }
+}
+
+void makeSongFile(Api &api, const QStringList &path)
+{
+    if (path.size() != 3 || path[0] != u"music" || path[2].isEmpty())
+        return;
+    std::optional<Music> song;
+    {
+        Database::Transaction reading(api.db);
+        song = api.db.get<Music>(path[1].toLongLong());
+    }
+    const auto piece = song ? music::pieceOf(song->SID) : std::nullopt;
+    if (!piece)
+        return;
+    const QString &name = path[2];
+    QByteArray bytes;
+    if (name == song->Poster)
+        bytes = music::poster(*piece);
+    else if (name == song->MusicXML || name == song->MusicXML_CMP)
+        bytes = music::engrave(*piece);
+    else if (name == song->MusicText || name == song->MusicText_CMP)
+        bytes = music::playText(music::play(*piece));
+    else if (name == song->LowVideoPath)
+        bytes = contentOf(demoVideoOf(*song));
+    else
+        return;
+    const bool enciphered = name == song->MusicXML_CMP || name == song->MusicText_CMP;
+    writeSongFile(api, *song, name, enciphered ? encipher(bytes, song->SecretCode) : bytes);
+}
+
+void takeSongFolder(Api &api, const fs::path &folder)
+{
+    api.db.run("UPDATE Music SET Deleted = 1 WHERE SID LIKE 'FILE:%'");
+    if (folder.empty())
+        return;
+    if (!fs::is_directory(folder))
+        throw std::runtime_error("there is no folder of songs " + folder.string());
+    for (const QFileInfo &file : QDir(folder).entryInfoList({"*.xml", "*.musicxml"}, QDir::Files | QDir::Readable, QDir::Name))
+        takeScore(api, file);
+}
+
+}
