@@ -1,0 +1,295 @@
+#include "media/video/Playback.h"
+
+#include "base/Pool.h"
+#include "engine/Guarded.h"
+#include "media/video/MpvLibrary.h"
+#include "webapi/HttpApi.h"
+#include "webapi/LocalCache.h"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QTransform>
+
+#include <clocale>
+#include <condition_variable>
+#include <mutex>
+
+struct Playback::Shared {
+    std::mutex mutex;
+    std::condition_variable wake;
+    // For the worker
+    bool hasNews = true, stop = false;
+    QList<QList<QByteArray>> commands;
+    QSize box;
+    // For the main thread. A busy one finds only the latest.
+    bool reportPosted = false;
+    Status status;
+    QImage frame;
+    std::function<void(const Status &, const QImage &)> report; // main thread only
+
+    template <class Change> void tellWorker(Change change)
+    {
+        std::lock_guard lock(mutex);
+        change();
+        hasNews = true;
+        wake.notify_one();
+    }
+};
+
+namespace {
+constexpr std::pair<const char *, const char *> MpvOptions[] = {
+    {"vo", "libmpv"},
+    {"profile", "sw-fast"},
+    {"video-timing-offset", "0"},
+    {"video-rotate", "no"}, // the software renderer aborts on a rotation tag: we turn the frames ourselves
+    {"osd-level", "0"},
+    {"hr-seek", "yes"},
+    {"pause", "yes"},
+    {"keep-open", "yes"},
+    {"keep-open-pause", "no"},
+    {"audio-fallback-to-null", "yes"},
+    {"network-timeout", "10"},
+    // Videos come from other people: check certificates, and never follow a playlist or reference inside one.
+    {"tls-verify", "yes"},
+    {"demuxer", "lavf"},
+    {"demuxer-lavf-format", "mp4"},
+    {"access-references", "no"},
+    {"autoload-files", "no"},
+    {"ytdl", "no"},
+    // Each of these would start a script interpreter.
+    {"load-scripts", "no"},
+    {"load-stats-overlay", "no"},
+    {"load-osd-console", "no"},
+    {"load-auto-profiles", "no"},
+};
+
+// Local files are read through Qt, which knows the resources too.
+constexpr QByteArrayView FileProtocol = "qfile://";
+
+int openThroughQt(void *, char *uri, mpv_stream_cb_info *stream)
+{
+    auto file = std::make_unique<QFile>(QString::fromUtf8(uri + FileProtocol.size()));
+    if (!file->open(QIODevice::ReadOnly))
+        return MPV_ERROR_LOADING_FAILED;
+    stream->cookie = file.release();
+    stream->read_fn = [](void *f, char *data, uint64_t size) -> int64_t { return static_cast<QFile *>(f)->read(data, size); };
+    stream->seek_fn = [](void *f, int64_t to) -> int64_t {
+        return static_cast<QFile *>(f)->seek(to) ? to : int64_t(MPV_ERROR_GENERIC);
+    };
+    stream->size_fn = [](void *f) -> int64_t { return static_cast<QFile *>(f)->size(); };
+    stream->close_fn = [](void *f) { delete static_cast<QFile *>(f); };
+    return 0;
+}
+
+// Empty for an address that must not be fetched.
+QByteArray mpvUrlOf(const Playback::Source &source)
+{
+    using namespace QK::WebAPI::Client;
+    const QString file = source.file.isEmpty() ? LocalCache::GetCachePath(source.address) : source.file;
+    return file.isEmpty() ? HttpApi::resolve(source.address).toUtf8() : FileProtocol.toByteArray() + file.toUtf8();
+}
+}
+
+// A thread that renders may use only those calls of libmpv that don't wait for its core.
+class Playback::Worker {
+public:
+    explicit Worker(std::shared_ptr<Shared> shared) : m_shared(std::move(shared)) {}
+    ~Worker()
+    {
+        if (m_renderer)
+            m_mpv->freeRenderer(m_renderer);
+        if (m_core)
+            m_mpv->terminateDestroy(m_core);
+    }
+
+    void run(const Source &source, double startSeconds)
+    {
+        m_status.positionSeconds = startSeconds;
+        m_status.failed = !open(mpvUrlOf(source), startSeconds);
+        while (!m_status.failed && takeOrders()) {
+            takeEvents();
+            publish(draw());
+        }
+        publish({});
+    }
+
+private:
+    enum Observed { Position, Duration, Stall, End, Width, Height, Rotation };
+    static constexpr uint64_t SeekReply = 1;
+
+    bool open(const QByteArray &url, double startSeconds)
+    {
+        if (url.isEmpty() || !(m_mpv = MpvLibrary::get()) || !(m_core = m_mpv->create()))
+            return false;
+        for (auto [name, value] : MpvOptions)
+            m_mpv->setOption(m_core, name, value);
+        if (startSeconds > 0)
+            m_mpv->setOption(m_core, "start", QByteArray::number(startSeconds, 'f').constData());
+        m_mpv->addProtocol(m_core, "qfile", nullptr, openThroughQt);
+        mpv_render_param software[] = {{MPV_RENDER_PARAM_API_TYPE, const_cast<char *>(MPV_RENDER_API_TYPE_SW)}, {}};
+        if (m_mpv->initialize(m_core) < 0 || m_mpv->createRenderer(&m_renderer, m_core, software) < 0)
+            return false;
+
+        auto wake = [](void *shared) { static_cast<Shared *>(shared)->tellWorker([] {}); };
+        m_mpv->setWakeupCallback(m_core, wake, m_shared.get());
+        m_mpv->setUpdateCallback(m_renderer, wake, m_shared.get());
+        m_mpv->observeProperty(m_core, Position, "time-pos", MPV_FORMAT_DOUBLE);
+        m_mpv->observeProperty(m_core, Duration, "duration", MPV_FORMAT_DOUBLE);
+        m_mpv->observeProperty(m_core, Stall, "paused-for-cache", MPV_FORMAT_FLAG);
+        m_mpv->observeProperty(m_core, End, "eof-reached", MPV_FORMAT_FLAG);
+        m_mpv->observeProperty(m_core, Width, "dwidth", MPV_FORMAT_DOUBLE);
+        m_mpv->observeProperty(m_core, Height, "dheight", MPV_FORMAT_DOUBLE);
+        m_mpv->observeProperty(m_core, Rotation, "current-tracks/video/demux-rotation", MPV_FORMAT_DOUBLE);
+        command({"loadfile", url});
+        return true;
+    }
+
+    void command(const QList<QByteArray> &words)
+    {
+        std::vector<const char *> arguments;
+        for (auto &word : words)
+            arguments.push_back(word.constData());
+        arguments.push_back(nullptr);
+        m_mpv->commandAsync(m_core, words[0] == "seek" ? SeekReply : 0, arguments.data());
+    }
+
+    // Waits for news from either side. False when it is time to end.
+    bool takeOrders()
+    {
+        std::unique_lock lock(m_shared->mutex);
+        m_shared->wake.wait(lock, [&] { return std::exchange(m_shared->hasNews, false); });
+        if (m_shared->stop)
+            return false;
+        m_box = m_shared->box;
+        const auto commands = std::exchange(m_shared->commands, {});
+        lock.unlock();
+        for (auto &words : commands)
+            command(words);
+        return true;
+    }
+
+    void takeEvents()
+    {
+        for (mpv_event *event; (event = m_mpv->waitEvent(m_core, 0))->event_id != MPV_EVENT_NONE;) {
+            if (event->event_id == MPV_EVENT_PROPERTY_CHANGE) {
+                takeProperty(Observed(event->reply_userdata), *static_cast<mpv_event_property *>(event->data));
+            } else if (event->event_id == MPV_EVENT_COMMAND_REPLY && event->reply_userdata == SeekReply) {
+                ++m_seeksTaken;
+                if (event->error < 0)
+                    m_status.seeksDone = m_seeksTaken;
+            } else if (event->event_id == MPV_EVENT_PLAYBACK_RESTART) {
+                m_status.started = true;
+                m_status.seeksDone = m_seeksTaken;
+            } else if (event->event_id == MPV_EVENT_END_FILE) { // a sound video stays open at its end
+                m_status.failed = true;
+            }
+        }
+        m_status.size = m_rotation % 180 ? m_storedSize.transposed() : m_storedSize;
+    }
+
+    void takeProperty(Observed which, const mpv_event_property &property)
+    {
+        if (property.format == MPV_FORMAT_NONE)
+            return;
+        const double value =
+            property.format == MPV_FORMAT_FLAG ? *static_cast<int *>(property.data) : *static_cast<double *>(property.data);
+        switch (which) {
+        case Position: m_status.positionSeconds = value; break;
+        case Duration: m_status.durationSeconds = value; break;
+        case Stall: m_status.stalled = value != 0; break;
+        case End: m_status.atEnd = value != 0; break;
+        case Width: m_storedSize.setWidth(int(value)); break;
+        case Height: m_storedSize.setHeight(int(value)); break;
+        case Rotation: m_rotation = qRound(value / 90) * 90; break;
+        }
+    }
+
+    // The next frame, or the present one in a new size; null when there is neither.
+    QImage draw()
+    {
+        const bool fresh = m_mpv->updateRenderer(m_renderer) & MPV_RENDER_UPDATE_FRAME;
+        const QSize upright =
+            m_status.size.isEmpty() || m_box.isEmpty() ? QSize() : m_status.size.scaled(m_box, Qt::KeepAspectRatio);
+        const std::pair look(upright, m_rotation);
+        if (std::exchange(m_drawnLook, look) == look && !fresh)
+            return {};
+
+        // A frame that nobody sees must be taken all the same, or the video waits for it.
+        int skip = upright.isEmpty(), block = 0;
+        QImage frame(skip ? QSize(16, 16) : m_rotation % 180 ? upright.transposed() : upright, QImage::Format_RGB32);
+        int size[] = {frame.width(), frame.height()};
+        size_t stride = frame.bytesPerLine();
+        mpv_render_param target[] = {{MPV_RENDER_PARAM_SW_SIZE, size},
+                                     {MPV_RENDER_PARAM_SW_FORMAT, const_cast<char *>("bgra")},
+                                     {MPV_RENDER_PARAM_SW_STRIDE, &stride},
+                                     {MPV_RENDER_PARAM_SW_POINTER, frame.bits()},
+                                     {MPV_RENDER_PARAM_BLOCK_FOR_TARGET_TIME, &block},
+                                     {MPV_RENDER_PARAM_SKIP_RENDERING, &skip},
+                                     {}};
+        if (m_mpv->render(m_renderer, target) < 0 || skip)
+            return {};
+        return m_rotation ? frame.transformed(QTransform().rotate(m_rotation)) : frame;
+    }
+
+    void publish(const QImage &frame)
+    {
+        std::lock_guard lock(m_shared->mutex);
+        if (m_shared->stop || (frame.isNull() && m_shared->status == m_status))
+            return;
+        m_shared->status = m_status;
+        if (!frame.isNull())
+            m_shared->frame = frame;
+        if (!std::exchange(m_shared->reportPosted, true))
+            QMetaObject::invokeMethod(
+                qApp, [shared = m_shared] { deliver(*shared); }, Qt::QueuedConnection);
+    }
+
+    static void deliver(Shared &shared)
+    {
+        std::unique_lock lock(shared.mutex);
+        shared.reportPosted = false;
+        const Status status = shared.status;
+        const QImage frame = std::exchange(shared.frame, {});
+        lock.unlock();
+        if (auto report = shared.report) // a copy: the receiver may end the playback
+            guarded("video", [&] { report(status, frame); });
+    }
+
+    std::shared_ptr<Shared> m_shared;
+    const MpvLibrary *m_mpv = nullptr;
+    mpv_handle *m_core = nullptr;
+    mpv_render_context *m_renderer = nullptr;
+    Status m_status;
+    QSize m_box, m_storedSize;
+    int m_rotation = 0, m_seeksTaken = 0;
+    std::pair<QSize, int> m_drawnLook;
+};
+
+Playback::Playback(const Source &source, double startSeconds, std::function<void(const Status &, const QImage &)> report)
+    : m_shared(std::make_shared<Shared>())
+{
+    [[maybe_unused]] static const bool once = std::setlocale(LC_NUMERIC, "C"); // libmpv refuses any other
+    m_shared->report = std::move(report);
+    base::runTask([shared = m_shared, source, startSeconds] { Worker(shared).run(source, startSeconds); });
+}
+
+Playback::~Playback()
+{
+    m_shared->report = nullptr;
+    m_shared->tellWorker([&] { m_shared->stop = true; });
+}
+
+void Playback::send(QList<QByteArray> command)
+{
+    m_shared->tellWorker([&] { m_shared->commands.append(std::move(command)); });
+}
+
+void Playback::setPaused(bool paused) { send({"set", "pause", paused ? "yes" : "no"}); }
+void Playback::setSpeed(double speed) { send({"set", "speed", QByteArray::number(speed)}); }
+void Playback::setMuted(bool muted) { send({"set", "mute", muted ? "yes" : "no"}); }
+void Playback::seek(double seconds) { send({"seek", QByteArray::number(seconds, 'f'), "absolute+exact"}); }
+
+void Playback::setBox(QSize pixels)
+{
+    m_shared->tellWorker([&] { m_shared->box = pixels; });
+}

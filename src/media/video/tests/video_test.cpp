@@ -1,0 +1,120 @@
+#include "engine/Pages.h"
+#include "media/video/VideoPlayer.h"
+#include "testing/School.h"
+
+#include <QFile>
+#include <QUrl>
+#include <gtest/gtest.h>
+
+// clip.mp4: 12 s, red until 5 s and then blue, with a white left edge. turned.mp4: its first second with a rotation tag.
+struct VideoTest : testing::Test {
+    School school;
+    VideoPlayer *player = nullptr;
+
+    VideoTest()
+    {
+        write("Clip.qml", "import Engine; import Media\n"
+                          "Page { color: Theme.night; VideoPlayer { id: clip; autoPlay: false }\n"
+                          "VideoView { objectName: 'view'; player: clip; width: parent.width }\n"
+                          "VideoControls { player: clip; x: 60; y: 2250; width: parent.width - 120 } }");
+        Pages::define("clip", QUrl::fromLocalFile(school.path("Clip.qml")).toString());
+        player = Pages::get().open("clip")->findChild<VideoPlayer *>();
+    }
+    void write(const QString &name, const QByteArray &bytes)
+    {
+        QFile file(school.path(name));
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(bytes);
+    }
+    bool reaches(VideoPlayer::State state)
+    {
+        return school.waitInRealTime([&] { return player->state() == state; });
+    }
+    // At a point given in parts of the picture.
+    bool shows(QColor wanted, QPointF at = {0.6, 0.5})
+    {
+        return school.waitInRealTime([&] {
+            const QImage frame = player->frame();
+            if (frame.isNull())
+                return false;
+            const QColor seen = frame.pixelColor(int(at.x() * frame.width()), int(at.y() * frame.height()));
+            return qAbs(seen.red() - wanted.red()) + qAbs(seen.green() - wanted.green()) + qAbs(seen.blue() - wanted.blue()) < 90;
+        });
+    }
+};
+
+TEST_F(VideoTest, SeeksJumpsEndsAndStartsAgain)
+{
+    player->setFile(TEST_VIDEOS "/clip.mp4");
+    ASSERT_TRUE(reaches(VideoPlayer::Paused));
+    EXPECT_NEAR(player->durationSeconds(), 12, 0.3);
+    EXPECT_TRUE(shows(Qt::red));
+
+    player->seek(5.3); // between two key frames, the earlier of them red
+    EXPECT_TRUE(shows(Qt::blue));
+    EXPECT_EQ(player->state(), VideoPlayer::Paused);
+    school.shot("video");
+    EXPECT_GT(school.window().grabWindow().pixelColor(school.middleOf(school.find("view")).toPoint()).blue(), 200);
+
+    player->jump(5);
+    EXPECT_EQ(player->positionSeconds(), 10);
+    EXPECT_EQ(player->state(), VideoPlayer::Playing);
+    player->jump(5);
+    EXPECT_EQ(player->state(), VideoPlayer::Ended);
+    EXPECT_EQ(player->positionSeconds(), player->durationSeconds());
+
+    player->play();
+    EXPECT_EQ(player->state(), VideoPlayer::Playing);
+    player->jump(-5);
+    EXPECT_EQ(player->positionSeconds(), 0);
+    EXPECT_TRUE(shows(Qt::red));
+
+    int ends = 0;
+    QObject::connect(player, &VideoPlayer::ended, [&] { ++ends; });
+    player->seek(11);
+    ASSERT_TRUE(reaches(VideoPlayer::Ended));
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(VideoTest, SliderHoldsTheVideoAndMenuSetsTheSpeed)
+{
+    player->setFile(TEST_VIDEOS "/clip.mp4");
+    ASSERT_TRUE(reaches(VideoPlayer::Paused));
+    ASSERT_TRUE(school.tap("倍速"));
+    ASSERT_TRUE(school.tap("0.5x"));
+    EXPECT_EQ(player->speed(), 0.5);
+    ASSERT_TRUE(school.tap("播放"));
+    EXPECT_EQ(player->state(), VideoPlayer::Playing);
+
+    const QPointF middle = school.middleOf(school.find("videoSlider"));
+    school.mouse(QEvent::MouseButtonPress, middle);
+    EXPECT_EQ(player->state(), VideoPlayer::Paused);
+    EXPECT_NEAR(player->positionSeconds(), 6, 0.3);
+    EXPECT_TRUE(shows(Qt::blue));
+    school.mouse(QEvent::MouseButtonRelease, middle);
+    EXPECT_EQ(player->state(), VideoPlayer::Playing);
+}
+
+TEST_F(VideoTest, PhoneVideosStandUpright)
+{
+    player->setFile(TEST_VIDEOS "/turned.mp4");
+    ASSERT_TRUE(reaches(VideoPlayer::Paused));
+    EXPECT_TRUE(shows(Qt::white, {0.5, 0.95}));
+    EXPECT_TRUE(shows(Qt::red, {0.5, 0.05}));
+    EXPECT_EQ(player->videoSize(), QSize(36, 64));
+}
+
+TEST_F(VideoTest, WhatIsNoVideoFailsAndCanBeTriedAgain)
+{
+    write("list.mp4", "#EXTM3U\n" TEST_VIDEOS "/clip.mp4\n");
+    player->setFile(school.path("list.mp4"));
+    EXPECT_TRUE(reaches(VideoPlayer::Failed));
+    player->setAddress("file://" TEST_VIDEOS "/clip.mp4"); // a record can't name a file of this device
+    EXPECT_TRUE(reaches(VideoPlayer::Failed));
+
+    player->setFile(school.path("late.mp4"));
+    EXPECT_TRUE(reaches(VideoPlayer::Failed));
+    QFile::copy(TEST_VIDEOS "/clip.mp4", school.path("late.mp4"));
+    ASSERT_TRUE(school.tap("重试"));
+    EXPECT_TRUE(school.waitInRealTime([&] { return player->positionSeconds() > 0; }));
+}
