@@ -1,0 +1,220 @@
+#include "device/AutoPlayer.h"
+
+#include "base/Pool.h"
+#include "engine/Texts.h"
+#include "piano/PianoGateway.h"
+
+using QK::Piano::Communication::Manager::Piano_Play;
+using QK::Piano::Communication::Manager::PianoGateway;
+using QK::Piano::Communication::Models::PlayKey;
+
+namespace {
+constexpr int AutoPlayPatienceMs = 6000; // without any progress; longer than the handle waits for the mode
+constexpr size_t KeysAheadOfStart = 200;
+constexpr size_t MostKeys = 1 << 16;       // ids have 16 bits
+constexpr uint32_t KeyTimeLimit = 1 << 24; // and times 24
+
+bool canBeSent(const AutoPlayer::Keys &keys)
+{
+    return !keys.empty() && keys.size() <= MostKeys && keys.back().Time < KeyTimeLimit;
+}
+}
+
+AutoPlayer::AutoPlayer(QObject *parent) : QObject(parent)
+{
+    m_patience.setSingleShot(true);
+    connect(&m_patience, &QTimer::timeout, this, [this] {
+        release();
+        emit refused("钢琴没有响应，请重试");
+    });
+    for (auto *event : {&Piano_Play::PlayStartOK, &Piano_Play::PlayContiuneOK, &Piano_Play::PlaySeekOK})
+        m_events.push_back(event->subscribe([this] { post([this, when = Clock::now()] { onConfirmed(when); }); }));
+    m_events.push_back(Piano_Play::PlayKeySaveOK.subscribe([this](uint16_t id) {
+        if (id >= m_keysStored)
+            m_keysStored = id + 1;
+    }));
+    m_events.push_back(Piano_Play::PlayReadyOK.subscribe([this] { post([this] { startIfKeysAreThere(); }); }));
+    m_events.push_back(Piano_Play::PlayCompleted.subscribe([this] { post([this] { onCompleted(); }); }));
+}
+
+AutoPlayer::~AutoPlayer()
+{
+    m_events.clear();
+    release();
+}
+
+void AutoPlayer::load(Keys keys)
+{
+    release();
+    m_keys = std::move(keys);
+    std::ranges::stable_sort(m_keys, {}, &PlayKey::Time);
+    m_positionMs = m_durationMs = m_endMs = 0;
+    for (size_t i = 0; i < m_keys.size(); ++i) {
+        m_keys[i].Id = uint16_t(i);
+        m_durationMs = std::max(m_durationMs, m_keys[i].Time + m_keys[i].Length);
+    }
+    if (canBeSent(m_keys))
+        takePiano();
+}
+
+bool AutoPlayer::takePiano()
+{
+    return m_piano.isHeld()
+           || m_piano.request(
+               PianoHandle::WorkMode::AutoPlay, [this] { send(); },
+               [this](PianoHandle::Loss why) {
+                   release();
+                   emit lost(why);
+               });
+}
+
+void AutoPlayer::send()
+{
+    static base::TaskQueue sender; // one for all players, so that a song never overtakes the one after it
+    m_keysStored = 0;
+    m_unconfirmed = 0;
+    Piano_Play::UpdatePlayKeys(m_keys);
+    m_isSendWanted = std::make_shared<std::atomic<bool>>(true);
+    sender.run([isWanted = m_isSendWanted] {
+        try {
+            if (*isWanted)
+                Piano_Play::SendPlayKeys();
+        } catch (const std::logic_error &) { // the song was dropped a moment ago
+        }
+    });
+}
+
+void AutoPlayer::play(uint32_t fromMs, uint32_t endMs)
+{
+    stop();
+    m_positionMs = fromMs;
+    m_endMs = endMs;
+    if (!canBeSent(m_keys))
+        return refuse(m_keys.empty() ? "没有可以播放的音符" : "曲子太长，钢琴无法播放");
+    if (!takePiano())
+        return refuse(Texts::NoPiano);
+    m_state = State::Starting;
+    startIfKeysAreThere();
+}
+
+void AutoPlayer::startIfKeysAreThere()
+{
+    if (m_state != State::Starting || m_isStartSent)
+        return;
+    m_patience.start(AutoPlayPatienceMs);
+    const size_t first = std::ranges::lower_bound(m_keys, m_positionMs, {}, &PlayKey::Time) - m_keys.begin();
+    const size_t needed = std::min({first + KeysAheadOfStart, m_keys.size(), size_t(PianoGateway::CACHESIZE)});
+    if (!m_piano.isReady() || m_keysStored < needed)
+        return;
+    try {
+        Piano_Play::PlayStart(uint32_t(m_positionMs), m_endMs ? m_endMs : m_durationMs);
+    } catch (const std::logic_error &) {
+        return; // not ready after all, or the link has just ended: PlayReadyOK or the loss follows
+    }
+    m_isStartSent = true;
+    awaitConfirmation();
+}
+
+void AutoPlayer::awaitConfirmation()
+{
+    ++m_unconfirmed;
+    m_state = State::Starting;
+    m_since = Clock::now();
+    m_patience.start(AutoPlayPatienceMs);
+}
+
+void AutoPlayer::onConfirmed(Clock::time_point when)
+{
+    if (m_unconfirmed == 0 || --m_unconfirmed > 0 || m_state != State::Starting || !m_isStartSent)
+        return;
+    m_patience.stop();
+    m_since += (when - m_since) / 2; // the piano began halfway through the round trip
+    m_state = State::Playing;
+    emit started(positionMs());
+}
+
+void AutoPlayer::onCompleted()
+{
+    if (m_state != State::Playing)
+        return;
+    halt(State::Stopped);
+    m_isStartSent = false;
+    m_positionMs = m_endMs ? m_endMs : m_durationMs;
+    emit finished();
+}
+
+void AutoPlayer::pause()
+{
+    if (m_state != State::Starting && m_state != State::Playing)
+        return;
+    if (m_isStartSent && m_piano.isReady())
+        Piano_Play::PlayPause();
+    halt(State::Paused);
+}
+
+void AutoPlayer::resume()
+{
+    if (m_state == State::Starting || m_state == State::Playing)
+        return;
+    if (!m_isStartSent || !m_piano.isReady())
+        return play(uint32_t(m_positionMs), m_endMs);
+    Piano_Play::PlayContiune();
+    awaitConfirmation();
+}
+
+void AutoPlayer::seek(uint32_t timeMs)
+{
+    m_positionMs = timeMs;
+    if (!m_isStartSent || !m_piano.isReady())
+        return;
+    if (m_keysStored < std::min(m_keys.size(), size_t(PianoGateway::CACHESIZE))) { // the keys may not be there yet
+        if (m_state != State::Paused)
+            return play(timeMs, m_endMs);
+        stop();
+        m_state = State::Paused;
+        return;
+    }
+    Piano_Play::PlaySeek(timeMs);
+    if (m_state == State::Paused)
+        ++m_unconfirmed;
+    else
+        awaitConfirmation();
+}
+
+void AutoPlayer::stop()
+{
+    if (std::exchange(m_isStartSent, false) && m_piano.isReady())
+        Piano_Play::PlayStop();
+    halt(State::Stopped);
+}
+
+void AutoPlayer::release()
+{
+    m_isStartSent = false;
+    halt(State::Stopped);
+    if (m_isSendWanted)
+        *m_isSendWanted = false;
+    m_piano.release();
+}
+
+void AutoPlayer::halt(State state)
+{
+    m_positionMs = positionMs();
+    m_state = state;
+    m_patience.stop();
+    ++m_request;
+}
+
+void AutoPlayer::refuse(const QString &message)
+{
+    post([this, message, request = m_request] {
+        if (request == m_request)
+            emit refused(message);
+    });
+}
+
+double AutoPlayer::positionMs() const
+{
+    const std::chrono::duration<double, std::milli> running = Clock::now() - m_since;
+    return m_state == State::Playing ? m_positionMs + running.count() : m_positionMs;
+}
