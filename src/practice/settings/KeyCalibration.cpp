@@ -1,0 +1,44 @@
+#include "practice/settings/KeyCalibration.h"
+
+#include "base/Debugger.h"
+#include "device/PianoHandle.h"
+#include "piano/PianoGateway.h"
+#include "practice/settings/Game4Configure.h"
+#include "webapi/HttpApi.h"
+
+void KeyCalibration::Start()
+{
+    const auto piano = QK::Piano::Communication::Manager::PianoGateway::CPiano();
+    if (!piano || !PianoHandle::isConnected())
+        return;
+    const auto fetch = [mac = QString::fromStdString(piano->MacStr())] {
+        return QK::WebAPI::Client::HttpApi::GetDriveConfig(mac);
+    };
+    runTask("calibration", 30, fetch, [this](const TaskResult<std::optional<QString>> &reply) {
+        if (reply && reply->isEmpty())
+            return Debugger::Log("没有校准过钢琴");
+        if (!reply || !parse(**reply, m_minPowers))
+            Debugger::Log("网络未连接,请检查网络");
+        emit changed();
+    });
+}
+
+score::ForceInputs KeyCalibration::forceInputs() const
+{
+    score::ForceInputs inputs = Game4Configure::forceInputs();
+    inputs.minPower = m_minPowers;
+    return inputs;
+}
+
+bool KeyCalibration::parse(const QString &text, MinPowers &minPowers)
+{
+    const QStringList items = QString(text).remove(' ').remove('\r').remove('\n').split(';');
+    for (int i = 0; i < score::HighestKey; ++i) {
+        bool isNumber = false;
+        const qlonglong force = items.value(i).section('|', 1, 1).toLongLong(&isNumber);
+        if (!isNumber)
+            return false;
+        minPowers[score::HighestKey - 1 - i] = force >= 0 && force < 500 ? int(force) : 0;
+    }
+    return true;
+}
