@@ -1,0 +1,31 @@
+import QtQuick
+import Engine
+import Shell
+import Lists
+
+// Shows a PagedList as rows of `columns` tiles; otherwise as PagedRows. A delegate takes the size of a cell:
+// `PagedTiles { id: grid; source: ...; columns: 4; delegate: Tile { width: grid.cellWidth; height: grid.cellHeight } }`.
+// Cells are square unless `cellHeight` is set; the gap between tiles lies within them.
+GridView {
+    id: root
+    required property ListSource source
+    property PullTips tips: null
+    property int columns: 4
+    property alias emptyText: states.emptyText
+    property alias emptyIcon: states.emptyIcon
+
+    model: source ? source.rows : null
+    reuseItems: true
+    currentIndex: -1
+    cacheBuffer: Math.max(0, height / 2)
+    cellWidth: Math.max(1, Math.floor(width / Math.max(1, columns)))
+    cellHeight: cellWidth
+
+    ListDriver { view: root; source: root.source; tips: root.tips; onRestarted: root.positionViewAtBeginning() }
+    LoadView {
+        id: states
+        parent: root
+        anchors.topMargin: root.headerItem ? root.headerItem.height : 0
+        load: root.source
+    }
+}

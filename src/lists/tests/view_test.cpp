@@ -1,0 +1,104 @@
+// The views, on the page of samples.
+#include "engine/Pages.h"
+#include "lists/SampleLists.h"
+#include "testing/School.h"
+
+#include <gtest/gtest.h>
+
+struct ViewTest : testing::Test {
+    School school;
+
+    void SetUp() override
+    {
+        ASSERT_TRUE(Pages::get().open("SampleLists"));
+        ASSERT_TRUE(school.waitFor("第 1 首练习曲"));
+        school.settle();
+    }
+    void pullDown() { school.drag({600, 900}, {600, 1600}); }
+    /// Scrolls to the end and pulls there.
+    void pullUp(const QString &lastRow)
+    {
+        for (int drags = 0; drags < 10 && !school.sees(lastRow); ++drags)
+            school.drag({600, 2400}, {600, 2250 - 50.0 * drags});
+        school.run(1);
+        school.drag({600, 2400}, {600, 900});
+    }
+};
+
+TEST_F(ViewTest, ThePullDownTipTellsWhatHappened)
+{
+    school.drag({600, 900}, {600, 1000});
+    EXPECT_FALSE(school.sees("加载中 ..."));
+    school.run(1);
+    for (const char *outcome : {"更新成功", "加载失败,请重试"}) {
+        pullDown();
+        school.run(0.6);
+        EXPECT_TRUE(school.sees("加载中 ..."));
+        ASSERT_TRUE(school.waitFor([&] { return school.sees(outcome); }, 0.016));
+        school.run(0.3);
+        school.shot("lists-refreshed");
+        EXPECT_TRUE(school.sees(outcome));
+        school.run(1.5);
+        EXPECT_FALSE(school.sees(outcome));
+        EXPECT_TRUE(school.sees("第 1 首练习曲"));
+        school.tap("服务器出错");
+    }
+}
+
+TEST_F(ViewTest, ThePullUpTipSaysNoMoreOnlyWhenNothingCame)
+{
+    auto *list = school.script<SampleLists>()->paged();
+    auto outcome = [&] {
+        EXPECT_TRUE(list->isLoadingMore());
+        school.waitFor([&] { return !list->isLoadingMore(); }, 0.016);
+        school.run(0.2);
+        const QString tip = school.sees(Texts::NoMoreData) ? "no more" : school.sees(Texts::LoadFailed) ? "failed" : "";
+        school.run(1.5);
+        return tip;
+    };
+    school.tap("服务器出错");
+    pullUp("第 20 首练习曲");
+    EXPECT_EQ(outcome(), "failed");
+    school.tap("服务器出错");
+    pullUp("第 20 首练习曲");
+    EXPECT_EQ(outcome(), "");
+    EXPECT_TRUE(school.sees("第 20 首练习曲")); // the place is kept
+    pullUp("第 40 首练习曲");
+    EXPECT_EQ(outcome(), "");
+    pullUp("第 45 首练习曲");
+    EXPECT_EQ(outcome(), "no more");
+}
+
+TEST_F(ViewTest, TheLoadMoreViewIsPulledOnlyUpAndOnlyWhileThereIsMore)
+{
+    auto *list = school.script<SampleLists>()->held();
+    school.tap("上拉");
+    pullDown();
+    EXPECT_FALSE(list->isBusy());
+    for (const char *last : {"第 20 首练习曲", "第 40 首练习曲"}) {
+        pullUp(last);
+        school.run(0.6);
+        EXPECT_TRUE(school.sees("Loading ..."));
+        school.run(1.5);
+    }
+    pullUp("第 45 首练习曲");
+    EXPECT_FALSE(list->isBusy());
+    EXPECT_EQ(list->TotalItemCount(), 45);
+}
+
+TEST(TilesTest, AsManyColumnsAsFitAndTheyRefreshToo)
+{
+    School school({.screen = {1080, 2340}});
+    Pages::get().open("SampleLists");
+    ASSERT_TRUE(school.tap("方格") && school.waitFor("5"));
+    EXPECT_EQ(Pupil::middleOf(school.find("4")).y(), Pupil::middleOf(school.find("1")).y());
+    EXPECT_EQ(Pupil::middleOf(school.find("5")).x(), Pupil::middleOf(school.find("1")).x());
+    school.drag({500, 800}, {500, 1500});
+    EXPECT_TRUE(school.waitFor([&] { return school.sees("加载成功"); }, 0.016));
+    school.shot("lists-tiles");
+
+    school.tap("拖动");
+    const QPointF before = Pupil::middleOf(school.find("拖动我"));
+    school.drag(before, before + QPointF(0, 200));
+    EXPECT_GE(Pupil::middleOf(school.find("拖动我")).y(), before.y() + 199);
+}
