@@ -4,7 +4,6 @@
 #include "shell/App.h"
 
 #include <QCommandLineParser>
-#include <QFont>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QStandardPaths>
@@ -41,9 +40,6 @@ int main(int argc, char **argv)
     Application application(argc, argv);
     QGuiApplication::setApplicationName(QStringLiteral("qinfang"));
     QGuiApplication::setApplicationDisplayName(QStringLiteral("琴房"));
-    QFont font;
-    font.setFamilies({QStringLiteral("Noto Sans CJK SC"), QStringLiteral("Noto Color Emoji")});
-    QGuiApplication::setFont(font);
 
     QCommandLineParser parser;
     parser.setApplicationDescription(QStringLiteral("琴房: a piano school in a phone"));

@@ -1,12 +1,18 @@
 #pragma once
 #include "engine/Guarded.h"
 
+#include <QFont>
 #include <QGuiApplication>
 
 /// An exception that escapes an event handler or a function connected to a signal is logged and ends that event only.
 class Application : public QGuiApplication {
 public:
-    using QGuiApplication::QGuiApplication;
+    Application(int &argc, char **argv) : QGuiApplication(argc, argv)
+    {
+        QFont font;
+        font.setFamilies({QStringLiteral("Noto Sans CJK SC"), QStringLiteral("Noto Color Emoji")});
+        setFont(font);
+    }
     bool notify(QObject *receiver, QEvent *event) override
     {
         bool result = false;
