@@ -16,6 +16,7 @@ FocusScope {
     property Item next
     property alias maximumLength: input.maximumLength
     property alias readOnly: input.readOnly
+    property alias cursorPosition: input.cursorPosition
     default property alias actions: slot.data
     signal submitted()
     signal edited()
@@ -29,6 +30,12 @@ FocusScope {
     function begin() {
         input.forceActiveFocus(Qt.MouseFocusReason)
         Qt.inputMethod.show()
+    }
+    /// Changes the text as the user would: a binding that feeds it lives on, and `edited` comes.
+    function edit(newText: string) {
+        Widgets.assign(input, "text", newText)
+        input.ensureVisible(input.length)
+        edited()
     }
 
     FieldFrame {

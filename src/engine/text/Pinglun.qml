@@ -1,0 +1,4 @@
+import Engine
+
+// The KeyboardLift of a comment's input.
+KeyboardLift {}

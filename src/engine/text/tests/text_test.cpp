@@ -1,0 +1,138 @@
+#include "engine/text/EmojiData.h"
+#include "engine/text/FilterWord.h"
+#include "testing/WidgetStage.h"
+
+TEST(WordFilter, MasksListedWords)
+{
+    const struct {
+        const char *list, *text, *masked;
+    } cases[] = {
+        {"甲乙丙\n甲乙", "甲乙丙", "**丙"},
+        {"ab\nabc", "abc", "***"},
+        {"ass", "class assets", "cl*** assets"},
+        {"甲丙\n甲乙", "甲丙乙", "**乙"},
+        {"卖B\r\n\r\n卖B", "Ａ卖Ｂ，卖b", "Ａ**，卖b"},
+        {"甲", "甲乙甲", "*乙*"},
+        {"甲乙", "乙甲", "乙甲"},
+        {"甲", "", ""},
+    };
+    for (const auto &c : cases) {
+        FilterWord filter(c.list);
+        filter.SourceText = c.text;
+        EXPECT_EQ(filter.Filter(u'*').toStdString(), c.masked);
+    }
+}
+
+TEST(WordFilter, ShippedListSparesTalkOfMusic)
+{
+    EXPECT_EQ(SystemUtil::IsInvaild("你是白痴").toStdString(), "你是**");
+    QString harmless = "成人钢琴班 Op.13. bass class 感情色彩 音色情感 想上你的课 姑娘的处女作 妈妈的激情 今日批改";
+    for (const auto &emoji : EmojiData::datas())
+        harmless += emoji.key;
+    EXPECT_EQ(SystemUtil::IsInvaild(harmless).toStdString(), harmless.toStdString());
+}
+
+TEST(Emoji, CodesBecomePictures)
+{
+    EXPECT_EQ(EmojiData::ParserText("a] [#钢琴][#没有][[#点赞]] [#微笑").toStdString(), "a] 🎹[#没有][👍] [#微笑");
+    EXPECT_EQ(EmojiData::parseNumbered("[B2][1F3B9][a1]", true).toStdString(), "XX🎹[a1]");
+    EXPECT_EQ(EmojiData::parseNumbered("[1F3B9]", false).toStdString(), "XX");
+    for (const char *text : {"好[#钢琴]", "好🎹", "好]"})
+        EXPECT_EQ(EmojiData::withoutLast(text).toStdString(), "好");
+    EXPECT_EQ(EmojiData::withoutLast(""), "");
+
+    expectLog("emoji repeat,key:");
+    EXPECT_EQ(EmojiData::read("[#a]\t1\n[#a]\t2\n").back().sprite, "1");
+}
+
+TEST(Emoji, TextWrapsAndEmpties)
+{
+    WidgetStage stage;
+    stage.show(R"(EmojiText { id: bubble; width: Math.min(implicitWidth, 600); text: "好[#钢琴]" })");
+    EXPECT_LT(stage.number("bubble.width"), 200);
+    stage.eval("bubble.text = '[#鼓掌]'.repeat(30)");
+    EXPECT_GT(stage.number("bubble.lineCount"), 2);
+    stage.eval("bubble.text = ''");
+    EXPECT_EQ(stage.text("bubble.shownText"), "");
+}
+
+TEST(ComposeBar, WritesSendsAndChangesPanels)
+{
+    WidgetStage stage;
+    stage.show(R"(
+        id: scene
+        property string draft
+        property string sent
+        PressArea { anchors.fill: parent; onClicked: scene.sent = "behind" }
+        EmojiText { x: 60; y: 1500; width: 900; text: "弹得真好[#鼓掌][#钢琴] 1 # 2" + "[#爱心]".repeat(25) }
+        ComposeBar {
+            id: bar
+            text: scene.draft
+            onEdited: scene.draft = text
+            onSubmitted: text => { scene.sent = text; scene.draft = "" }
+            more: Label { text: "相册"; height: 300 }
+        })");
+    const double closed = stage.number("bar.height");
+    stage.eval("bar.begin()");
+    stage.write("你好");
+    stage.key(Qt::Key_Home);
+    ASSERT_TRUE(stage.tap("表情"));
+    EXPECT_FALSE(stage.eval("bar.editing").toBool());
+    for (const char *button : {"[#微笑]", "[#开心]", "退格", "[#大笑]"})
+        ASSERT_TRUE(stage.tap(button));
+    stage.shot("compose");
+    ASSERT_TRUE(stage.tap("键盘"));
+    stage.key(Qt::Key_Return);
+    EXPECT_EQ(stage.text("scene.sent"), "你好[#微笑][#大笑]");
+    EXPECT_EQ(stage.text("bar.text"), "");
+
+    ASSERT_TRUE(stage.tap("表情"));
+    ASSERT_TRUE(stage.tap("更多"));
+    stage.run(0.5);
+    EXPECT_TRUE(stage.sees("相册") && stage.sees("表情") && !stage.sees("[#微笑]"));
+    EXPECT_EQ(stage.number("bar.height"), closed + 300);
+    stage.tap(QPointF(600, 600));
+    stage.run(0.5);
+    EXPECT_EQ(stage.number("bar.height"), closed);
+    EXPECT_NE(stage.text("scene.sent"), "behind");
+
+    stage.eval("bar.begin(); SoftKeyboard.area = Qt.rect(0, 1888, 1242, 800)");
+    stage.run(0.5);
+    EXPECT_EQ(stage.number("bar.height"), closed + 800);
+}
+
+TEST(KeyboardLift, RisesByTheKeyboardAndReturnsToTheLayout)
+{
+    WidgetStage stage;
+    stage.show(R"(
+        Item { id: bar; y: 2488; width: 1242; height: 200; InputField { id: input } }
+        Item { id: dark; y: 2488; height: 200 }
+        Pinglun { field: input; panels: [bar] }
+        Qupupinglun { field: input; panels: [dark] })");
+    const auto topAfter = [&](const char *change, const QString &panel = "bar") {
+        stage.eval(change);
+        stage.run(0.5);
+        return stage.number(panel + ".mapToItem(null, 0, 0).y");
+    };
+    EXPECT_EQ(topAfter("input.begin()"), 2488);
+    EXPECT_EQ(topAfter("SoftKeyboard.area = Qt.rect(0, 1888, 1242, 800)"), 2488 - 800);
+    EXPECT_EQ(topAfter("0", "dark"), 2488 - 708);
+    EXPECT_EQ(topAfter("bar.y = 2400; input.focus = false"), 2400);
+}
+
+TEST(InputHelpers, CountColourAndFilter)
+{
+    WidgetStage stage;
+    stage.show(R"(
+        id: scene
+        property string heard
+        InputField { id: field; onEdited: scene.heard = text }
+        InputCount { id: count; input: field; allCount: 200 }
+        CancelInputBox { id: submit; input: field }
+        CancelInputBoxload { input: field })");
+    stage.eval("field.begin()");
+    stage.write("ab中文cd");
+    EXPECT_EQ(stage.text("[field.text, scene.heard, count.text, submit.submitColor].join()"), "abcd,abcd,4/200,#000000");
+    stage.eval("count.clear()");
+    EXPECT_EQ(stage.text("[scene.heard, count.text, submit.submitColor].join()"), ",0/200,#808080");
+}
