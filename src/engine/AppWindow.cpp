@@ -88,16 +88,18 @@ void AppWindow::fit()
     screen->setPosition({std::round((width() - size.width() * zoom) / 2), std::round((height() - size.height() * zoom) / 2)});
 }
 
-bool AppWindow::shot(const QString &file)
+bool AppWindow::shot(const QString &file) { return picture().save(file); }
+
+QImage AppWindow::picture()
 {
     if (size() == Device::get().screen() && devicePixelRatio() == 1)
-        return grabWindow().save(file);
-    auto picture = screen->grabToImage(Device::get().screen());
-    if (!picture)
-        return false;
+        return grabWindow();
+    auto grab = screen->grabToImage(Device::get().screen());
+    if (!grab)
+        return {};
     grabWindow(); // draws a frame now, and the picture with it
-    QCoreApplication::sendPostedEvents(picture.get());
-    return picture->saveToFile(file);
+    QCoreApplication::sendPostedEvents(grab.get());
+    return grab->image();
 }
 
 void AppWindow::showDebugList()

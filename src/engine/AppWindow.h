@@ -16,6 +16,7 @@ public:
     QQuickItem *stage() const { return scenes; }
     /// Saves what the screen shows, at its full size. The file's ending names the format.
     bool shot(const QString &file);
+    QImage picture();
 
 protected:
     bool event(QEvent *event) override;
