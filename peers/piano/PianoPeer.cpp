@@ -93,6 +93,12 @@ void PianoPeer::pressAt(uint32_t time, uint8_t key, uint16_t force)
     post([=, this] { scheduled.insert({time, {key, force}}); });
 }
 
+void PianoPeer::pressStamped(uint32_t time, uint8_t key, uint16_t force)
+{
+    if (key >= 1 && key <= 89)
+        post([=, this] { struck(key, force, time); });
+}
+
 void PianoPeer::answerLate(int time)
 {
     post([=, this] { late = milliseconds(time); });

@@ -48,6 +48,8 @@ public:
     void press(uint8_t key, uint16_t force);
     /// The same when the timeline of the acquisition reaches this time.
     void pressAt(uint32_t time, uint8_t key, uint16_t force);
+    /// The same at once, but reported with this time: for tests whose clock is not the piano's.
+    void pressStamped(uint32_t time, uint8_t key, uint16_t force);
 
     base::Event<const Play &> Plays;
     base::Event<uint8_t, uint16_t> Moves; // a key goes down with a force or up (0), by hand or by itself
