@@ -1,0 +1,145 @@
+#include "practice/judge/Performance.h"
+
+#include <algorithm>
+
+static constexpr double ShortestHoldSeconds = 0.001; // 0 means "still down"
+
+Performance::Performance(const Chart &chart) : m_chart(chart), m_tally(chart), m_marks(chart.notes().size()) {}
+
+double Performance::timeOnStaff(const PlayedNote &note) const
+{
+    const Chart::Measure &bar = m_chart.measures()[note.staveNum - 1];
+    return std::clamp(bar.time + note.x / PlayedNote::MeasureWidth * (bar.endTime - bar.time), 0.0, m_chart.endTime());
+}
+
+bool Performance::isAnyKeyDown() const
+{
+    return std::ranges::any_of(m_open, [](const auto &note) { return note.has_value(); });
+}
+
+void Performance::append(PlayedNote note, int measure, double time)
+{
+    const Chart::Measure &bar = m_chart.measures()[measure];
+    note.sumDuration = float(time * 256);
+    note.staveNum = measure + 1;
+    note.beats = float(bar.beats);
+    note.beat_type = float(bar.beat_type);
+    note.beatNum = float(bar.time * bar.beat_type / 4);
+    note.x = float(PlayedNote::MeasureWidth * (time - bar.time) / std::max(1e-6, bar.endTime - bar.time));
+    if (place)
+        place(note);
+    m_notes.push_back(note);
+    noteChanged.raise(int(m_notes.size()) - 1);
+}
+
+void Performance::addNote(int keyNum, int power, double stampMs, double time, int target)
+{
+    const bool isSure = target >= 0;
+    const int measure = isSure ? m_chart.notes()[target].measure : m_chart.measureAt(time);
+    m_open[keyNum] = int(m_notes.size());
+    m_unvalued[measure].push_back(*m_open[keyNum]);
+    append({.keyCode = keyNum, .power = power, .isSure = isSure, .tagetNote = target, .DGStatrLine = stampMs}, measure, time);
+    if (isSure) {
+        m_tally.creditKey(target, power);
+        setMark(target, Mark::Right);
+    }
+}
+
+void Performance::keyUP(int keyNum, double stampMs, double tempoBpm, bool isFree)
+{
+    const std::optional<int> open = std::exchange(m_open[keyNum], {});
+    if (!open)
+        return;
+    PlayedNote &note = m_notes[*open];
+    note.noteTime = float(std::max(ShortestHoldSeconds, (stampMs - note.DGStatrLine) / 1000));
+    note.actualDuration = float(note.noteTime * 1024 / note.beat_type / (60 / tempoBpm));
+    if (!isFree)
+        setValue(*open, tempoBpm);
+}
+
+void Performance::fillIn(int note)
+{
+    if (m_marks[note] == Mark::FilledIn)
+        return;
+    const Chart::Note &target = m_chart.notes()[note];
+    const int value = valueOfHold(target.length, 60);
+    append({.keyCode = target.key, .isSure = true, .tagetNote = note, .isValueRight = true, .typeNum = value}, target.measure,
+           target.time);
+    m_tally.fillIn(note);
+    setMark(note, Mark::FilledIn);
+}
+
+void Performance::setMark(int note, Mark mark)
+{
+    if (std::exchange(m_marks[note], mark) != mark)
+        markChanged.raise(note);
+}
+
+bool Performance::isValueRight(const PlayedNote &note, double tempoBpm) const
+{
+    const Chart::Note &target = m_chart.notes()[note.tagetNote];
+    const auto fits = [&](double length) {
+        const double seconds = length > 0 ? length * 60 / tempoBpm : Chart::GraceSeconds;
+        return note.noteTime >= 0.75 * seconds && note.noteTime < 1.5 * seconds;
+    };
+    // What is shorter than a grace note may be held as long as one: no piano plays it shorter.
+    const bool isVeryShort = target.length * 60 / tempoBpm < Chart::GraceSeconds;
+    return (isVeryShort && fits(0)) || (target.typeNum ? note.typeNum == target.typeNum : fits(target.length))
+           || std::ranges::any_of(target.alsoLengths, fits);
+}
+
+void Performance::setValue(int index, double tempoBpm)
+{
+    PlayedNote &note = m_notes[index];
+    note.typeNum = valueOfHold(note.noteTime, tempoBpm);
+    note.isValueRight = note.isSure && isValueRight(note, tempoBpm);
+    if (note.isValueRight)
+        m_tally.creditValue(note.tagetNote);
+    noteChanged.raise(index);
+}
+
+// Grace notes take the same time at every tempo, so they say nothing about it.
+double Performance::meanTempoBpm(const std::vector<int> &played) const
+{
+    double sum = 0;
+    int count = 0;
+    for (int index : played) {
+        const PlayedNote &note = m_notes[index];
+        if (const double length = note.isSure ? m_chart.notes()[note.tagetNote].length : 0; length > 0) {
+            sum += 60 * length / note.noteTime;
+            ++count;
+        }
+    }
+    return count ? sum / count : 0;
+}
+
+void Performance::evaluate(int exceptMeasure)
+{
+    std::erase_if(m_unvalued, [&](const auto &waiting) {
+        const auto &[measure, played] = waiting;
+        if (measure == exceptMeasure || std::ranges::any_of(played, [&](int note) { return m_notes[note].noteTime == 0; }))
+            return false;
+        const double tempoBpm = meanTempoBpm(played);
+        for (int note : played)
+            setValue(note, tempoBpm);
+        m_measuredBpm[measure] = int(tempoBpm + 1e-3); // 119.99999 is 120
+        tempoMeasured.raise();
+        return true;
+    });
+}
+
+void Performance::show(std::vector<PlayedNote> notes)
+{
+    const int measures = int(m_chart.measures().size());
+    std::erase_if(notes, [&](const PlayedNote &note) {
+        return note.staveNum < 1 || note.staveNum > measures || note.keyCode < 1 || note.keyCode > 88;
+    });
+    m_notes = std::move(notes);
+    m_open = {};
+    m_unvalued.clear();
+    m_measuredBpm.clear();
+    m_marks.assign(m_marks.size(), Mark::None);
+    for (PlayedNote &note : m_notes)
+        note.tagetNote = note.isSure ? m_chart.nearestNote(note.keyCode, timeOnStaff(note)) : -1;
+    replaced.raise();
+}

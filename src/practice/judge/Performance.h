@@ -1,0 +1,65 @@
+#pragma once
+#include "base/Event.h"
+#include "practice/judge/Tally.h"
+#include "practice/judge/note_gameCreat_Attribute.h"
+
+#include <array>
+#include <map>
+#include <optional>
+
+/// What the pupil has played: the played notes with their values, how each note of the staff fared, and the tally.
+class Performance {
+public:
+    enum class Mark { None, Missed, Right, FilledIn };
+
+    explicit Performance(const Chart &chart);
+
+    /// Gives a new played note its height, stem and accidental.
+    std::function<void(PlayedNote &)> place;
+    /// This one of notes() is new or has got its value.
+    base::Event<int> noteChanged;
+    /// Other notes have taken the place of all notes, marks and measured tempos.
+    base::Event<> replaced;
+    base::Event<> tempoMeasured;
+    /// The mark of this note of the chart has changed.
+    base::Event<int> markChanged;
+
+    const std::vector<PlayedNote> &notes() const { return m_notes; }
+    Mark markOf(int note) const { return m_marks[note]; }
+    /// The tempo that was measured in free mode, by measure; 0 where no note was right.
+    const std::map<int, int> &measuredBpm() const { return m_measuredBpm; }
+    Tally &tally() { return m_tally; }
+    const Tally &tally() const { return m_tally; }
+    bool isAnyKeyDown() const;
+    /// The place in the song at which one of notes() stands, from its measure and its x.
+    double timeOnStaff(const PlayedNote &note) const;
+
+    /// A key went down while the playhead was at `time`; `target` is the note that it hit, or -1.
+    void addNote(int keyNum, int power, double stampMs, double time, int target);
+    /// Ends the key's open note, if there is one. In free mode its value waits for evaluate().
+    void keyUP(int keyNum, double stampMs, double tempoBpm, bool isFree);
+    /// Shows a note of the hand that rests as played.
+    void fillIn(int note);
+    void setMark(int note, Mark mark);
+    /// Free mode: measures the tempo of every measure but this one whose keys are all up, and values its notes by it.
+    void evaluate(int exceptMeasure);
+
+    /// Removes what is drawn. The tally stays.
+    void clearAllNote() { show({}); }
+    /// The notes of a saved result in place of the played ones; those without a key or a measure of this song are dropped.
+    void show(std::vector<PlayedNote> notes);
+
+private:
+    void append(PlayedNote note, int measure, double time);
+    void setValue(int index, double tempoBpm);
+    bool isValueRight(const PlayedNote &note, double tempoBpm) const;
+    double meanTempoBpm(const std::vector<int> &played) const;
+
+    const Chart &m_chart;
+    Tally m_tally;
+    std::vector<PlayedNote> m_notes;
+    std::vector<Mark> m_marks;
+    std::array<std::optional<int>, 89> m_open;  // by key: its note in m_notes while it is down
+    std::map<int, std::vector<int>> m_unvalued; // by measure
+    std::map<int, int> m_measuredBpm;
+};

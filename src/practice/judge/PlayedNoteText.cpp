@@ -1,0 +1,103 @@
+#include "practice/judge/PlayedNoteText.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+constexpr float UnitX = PlayedNote::MeasureWidth, UnitY = 130; // places are written as parts of these
+constexpr size_t ForceDigits = 5, ShortestLine = 10;
+
+std::string decimal(float number)
+{
+    char text[64];
+    return {text, std::to_chars(text, std::end(text), number, std::chars_format::fixed).ptr};
+}
+
+/// The fields of a line, one after the other. Every read says whether it went well.
+class Fields {
+public:
+    explicit Fields(std::string_view line) : m_rest(line) {}
+
+    template <class Number> bool read(Number &into)
+    {
+        const std::string_view field = next();
+        Number number{};
+        const auto [end, error] = std::from_chars(field.begin(), field.end(), number);
+        if (error != std::errc() || end != field.end() || !std::isfinite(double(number)))
+            return false;
+        into = number;
+        return true;
+    }
+    bool read(bool &into, std::string_view yes)
+    {
+        into = next() == yes;
+        return true;
+    }
+
+private:
+    std::string_view next()
+    {
+        const std::string_view field = m_rest.substr(0, m_rest.find(':'));
+        m_rest.remove_prefix(std::min(m_rest.size(), field.size() + 1));
+        return field;
+    }
+    std::string_view m_rest;
+};
+
+PlayedNote noteOf(std::string_view line)
+{
+    PlayedNote note;
+    note.isStemUp = false;
+    Fields fields(line);
+    [[maybe_unused]] const bool whole =
+        fields.read(note.staveNum) && fields.read(note.x) && fields.read(note.y) && fields.read(note.isSure, "True")
+        && fields.read(note.typeNum) && fields.read(note.power) && fields.read(note.isStemUp, "up") && fields.read(note.alter)
+        && fields.read(note.keyCode) && fields.read(note.noteTime) && fields.read(note.sumDuration) && fields.read(note.beats)
+        && fields.read(note.beat_type) && fields.read(note.beatNum) && fields.read(note.actualDuration);
+    note.x *= UnitX;
+    note.y *= UnitY;
+    return note;
+}
+
+}
+
+std::string CreatNoteToString(const PlayedNote &note)
+{
+    std::string force = std::to_string(note.power);
+    force.insert(0, ForceDigits - std::min(ForceDigits, force.size()), '0');
+    const std::string fields[] = {std::to_string(note.staveNum),  decimal(note.x / UnitX),      decimal(note.y / UnitY),
+                                  note.isSure ? "True" : "False", std::to_string(note.typeNum), force,
+                                  note.isStemUp ? "up" : "down",  std::to_string(note.alter),   std::to_string(note.keyCode),
+                                  decimal(note.noteTime),         decimal(note.sumDuration),    decimal(note.beats),
+                                  decimal(note.beat_type),        decimal(note.beatNum),        decimal(note.actualDuration)};
+    std::string line;
+    for (const std::string &field : fields)
+        line += (line.empty() ? "" : ":") + field;
+    return line + "\r\n";
+}
+
+std::string createNoteText(std::vector<PlayedNote> notes)
+{
+    std::ranges::stable_sort(notes, {}, &PlayedNote::staveNum);
+    std::string text;
+    for (const PlayedNote &note : notes)
+        text += CreatNoteToString(note);
+    return text;
+}
+
+std::vector<PlayedNote> readNoteText(std::string_view text)
+{
+    std::vector<PlayedNote> notes;
+    while (!text.empty()) {
+        std::string line(text.substr(0, text.find('\n')));
+        text.remove_prefix(std::min(text.size(), line.size() + 1));
+        std::erase_if(line, [](char c) { return c == ' ' || c == '\r'; });
+        if (line.size() < ShortestLine)
+            break;
+        if (const PlayedNote note = noteOf(line); note.staveNum != 0)
+            notes.push_back(note);
+    }
+    return notes;
+}

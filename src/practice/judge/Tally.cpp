@@ -1,0 +1,68 @@
+#include "practice/judge/Tally.h"
+
+#include <algorithm>
+#include <cmath>
+
+std::string Grade::letter() const
+{
+    static constexpr std::pair<int, const char *> bounds[] = {{285, "SSS"}, {270, "SS"}, {240, "S"},
+                                                              {210, "A"},   {180, "B"},  {120, "C"}};
+    for (auto [least, letter] : bounds)
+        if (sum() >= least)
+            return letter;
+    return "D";
+}
+
+// In single precision, like the results that the server already has: a flawless run scores 99.
+int Grade::defenCount(int trueNum, int sunNum)
+{
+    const float ratio = float(trueNum) / float(std::max(1, sunNum));
+    return int((ratio - std::fmod(ratio, 0.001f)) * 100);
+}
+
+void Tally::creditKey(int note, int power)
+{
+    meet(note);
+    if (m_notes[note].power == 0)
+        m_notes[note].power = power;
+}
+
+int Tally::noteNum() const { return int(std::ranges::count_if(m_notes, &Credit::met)); }
+
+int Tally::creatNoteTrueNum() const { return int(std::ranges::count_if(m_notes, &Credit::power)); }
+
+int Tally::creatNoteTypeTrue() const { return int(std::ranges::count_if(m_notes, &Credit::valueRight)); }
+
+// A force is right within half a grade of what the pupil's own mean force in that measure makes of the note's grade.
+int Tally::rightForces() const
+{
+    struct Sums {
+        double notes = 0, grades = 0, played = 0, forces = 0;
+    };
+    std::vector<Sums> measures(m_chart.measures().size());
+    for (size_t i = 0; i < m_notes.size(); ++i) {
+        Sums &sums = measures[m_chart.notes()[i].measure];
+        sums.notes += 1;
+        sums.grades += m_chart.notes()[i].powerGarde;
+        sums.played += m_notes[i].power > 0 || m_notes[i].filledIn;
+        sums.forces += m_notes[i].power;
+    }
+    int right = 0;
+    for (size_t i = 0; i < m_notes.size(); ++i) {
+        const Sums &sums = measures[m_chart.notes()[i].measure];
+        const int power = m_notes[i].power;
+        if (sums.forces == 0 || (power == 0 && !m_notes[i].filledIn))
+            continue;
+        const double forcePerGrade = sums.forces / sums.played / (sums.grades / sums.notes);
+        const int grade = power > 0 ? m_chart.notes()[i].powerGarde : 0;
+        right += std::abs(power - forcePerGrade * grade) < 0.5 * forcePerGrade;
+    }
+    return right;
+}
+
+Grade Tally::grade() const
+{
+    const int met = noteNum();
+    return {Grade::defenCount(rightForces(), met), Grade::defenCount(creatNoteTrueNum(), met),
+            Grade::defenCount(creatNoteTypeTrue(), met)};
+}

@@ -1,0 +1,49 @@
+#pragma once
+#include "practice/judge/Chart.h"
+
+#include <string>
+
+/// The scores of a run, 0 to 99 each.
+struct Grade {
+    int Grades_1 = 0; ///< dynamics
+    int Grades_2 = 0; ///< right notes
+    int Grades_3 = 0; ///< right note values
+
+    int sum() const { return Grades_1 + Grades_2 + Grades_3; }
+    int Grades() const { return sum() / 3; }
+    /// "SSS" down to "D".
+    std::string letter() const;
+    /// Which of the three pictures goes with the letter; 0 is the best.
+    int picture() const { return sum() >= 240 ? 0 : sum() >= 180 ? 1 : 2; }
+
+    /// One score from a count and the number of notes met.
+    static int defenCount(int trueNum, int sunNum);
+};
+
+/// What a run has earned. Each note of the chart is counted and credited once, however often it is met.
+class Tally {
+public:
+    explicit Tally(const Chart &chart) : m_chart(chart), m_notes(chart.notes().size()) {}
+
+    void reset() { m_notes.assign(m_notes.size(), {}); }
+    void meet(int note) { m_notes[note].met = true; }
+    /// The note belongs to the hand that rests and was filled in for the pupil.
+    void fillIn(int note) { m_notes[note].filledIn = true; }
+    void creditKey(int note, int power);
+    void creditValue(int note) { m_notes[note].valueRight = true; }
+
+    int noteNum() const;
+    int creatNoteTrueNum() const;
+    int creatNoteTypeTrue() const;
+    Grade grade() const;
+
+private:
+    struct Credit {
+        bool met = false, filledIn = false, valueRight = false;
+        int power = 0; // of the first right key; 0 while there is none
+    };
+    int rightForces() const;
+
+    const Chart &m_chart;
+    std::vector<Credit> m_notes;
+};

@@ -1,0 +1,233 @@
+#include "peers/music/Songs.h"
+#include "practice/judge/tests/Flawless.h"
+#include "practice/judge/timePointeMove.h"
+#include "practice/score/ScoreReader.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using Mode = timePointeMove::Mode;
+using Reached = timePointeMove::Reached;
+using Mark = Performance::Mark;
+constexpr Mode Modes[] = {Mode::Automatic, Mode::Follow, Mode::Free};
+constexpr int C3 = 28, G3 = 35, G4 = 47, C5 = 52, D5 = 54;
+
+/// A playhead with a screen's frames and a piano whose clock has another start.
+struct Session {
+    static constexpr double PianoAheadMs = 123456;
+
+    explicit Session(Mode mode, const std::string &xml = etudeXml(), double tempoBpm = 120)
+        : score(score::readScore(xml).score), chart(score), bpm(tempoBpm)
+    {
+        playhead.pattem = mode;
+        playhead.keyClock.observe(PianoAheadMs, 0);
+        playhead.restart();
+        playhead.start(0, bpm);
+    }
+
+    /// Frames until the strokes are played and `restSeconds` have passed, or the song has ended.
+    void play(const std::vector<Stroke> &strokes, double restSeconds = 3)
+    {
+        const double startMs = nowSeconds * 1000, endMs = (strokes.empty() ? 0 : strokes.back().timeMs) + restSeconds * 1000;
+        for (auto next = strokes.begin(); !hasEnded && nowSeconds * 1000 - startMs <= endMs; nowSeconds += frameSeconds) {
+            for (; next != strokes.end() && startMs + next->timeMs <= nowSeconds * 1000; ++next) {
+                playhead.keyClock.observe(PianoAheadMs + startMs + next->timeMs, nowSeconds);
+                playhead.KeyDGDeal(next->key, next->force, PianoAheadMs + startMs + next->timeMs);
+            }
+            const Reached reached = playhead.advance(nowSeconds);
+            hasEnded = reached == Reached::SongEnd;
+            loops += reached == Reached::LoopEnd;
+        }
+    }
+    Grade grade() const { return performance.tally().grade(); }
+    int wrongNotes() const { return int(std::ranges::count(performance.notes(), false, &PlayedNote::isSure)); }
+
+    score::Score score;
+    Chart chart;
+    Performance performance{chart};
+    timePointeMove playhead{chart, performance};
+    double bpm, nowSeconds = 0, frameSeconds = 0.016;
+    bool hasEnded = false;
+    int loops = 0;
+};
+
+TEST(Judging, AFlawlessRunOfEverySongOfTheServerGetsTheTopGradeInEveryMode)
+{
+    std::vector<std::string> songs{etudeXml()};
+    for (const music::Song &song : music::songs())
+        songs.push_back(song.score.toStdString());
+    for (const std::string &xml : songs)
+        for (Mode mode : Modes) {
+            Session run(mode, xml, score::readScore(xml).score.bpm.value_or(70));
+            SCOPED_TRACE(run.score.musicalName + " in mode " + std::to_string(mode));
+            run.play(flawless(run.chart, run.bpm), 10);
+            EXPECT_TRUE(run.hasEnded);
+            EXPECT_EQ(run.wrongNotes(), 0);
+            EXPECT_EQ(run.grade().sum(), 297);
+        }
+}
+
+TEST(Judging, LateFramesAndBatchesOfKeysChangeNothing)
+{
+    for (Mode mode : Modes) {
+        Session run(mode, etudeXml(3));
+        run.frameSeconds = 0.45;
+        run.play(flawless(run.chart, run.bpm));
+        EXPECT_EQ(run.grade().sum(), 297) << mode;
+    }
+}
+
+TEST(Judging, EachKindOfMistakeLowersItsOwnScore)
+{
+    const auto gradeWith = [](Mode mode, auto spoil) {
+        Session run(mode);
+        run.play(strokesOf(run.chart, run.bpm, spoil));
+        EXPECT_TRUE(run.hasEnded);
+        return run.grade();
+    };
+    EXPECT_LT(gradeWith(Mode::Automatic, [](auto &note, int index) { note.key *= index != 3; }).Grades_2, 99);
+    EXPECT_LT(gradeWith(Mode::Automatic, [](auto &note, int index) { note.time += index == 0 ? 0.4 : 0; }).Grades_2, 99);
+    for (Mode mode : Modes) {
+        const Grade clipped = gradeWith(mode, [](auto &note, int index) { note.length *= index % 3 ? 1 : 0.4; });
+        EXPECT_LT(clipped.Grades_3, 80);
+        EXPECT_EQ(clipped.Grades_1 + clipped.Grades_2, 198);
+        const Grade even = gradeWith(mode, [](auto &note, int) { note.powerGarde = 2; });
+        EXPECT_LT(even.Grades_1, 80);
+        EXPECT_EQ(even.Grades_2 + even.Grades_3, 198);
+    }
+}
+
+TEST(Judging, AKeyCountsWithin150MsAndNeverForTheNeighbourOfItsPitch)
+{
+    const struct {
+        double timeMs;
+        int key;
+        double hitsMs; // -1: nothing
+    } cases[] = {{600, D5, 750},   {900, D5, 750},   {570, D5, -1},    {930, D5, -1},    {3050, G4, 3000},
+                 {3075, G4, 3125}, {3125, G4, 3125}, {3520, G4, 3375}, {750, D5 + 1, -1}};
+    for (const auto &[timeMs, key, hitsMs] : cases) {
+        Session run(Mode::Automatic);
+        run.play({{timeMs, key, 100}, {timeMs + 50, key, 0}});
+        const int target = run.performance.notes().at(0).tagetNote;
+        EXPECT_NEAR(target < 0 ? -1 : run.chart.notes()[target].time * 500, hitsMs, 0.01) << timeMs;
+    }
+}
+
+TEST(Judging, AKeyAtTheEndOfTheCountdownCountsForTheFirstNote)
+{
+    Session run(Mode::Automatic);
+    run.playhead.start(3, run.bpm);
+    run.play({{1000, C3, 100}, {1100, C3, 0}, {2900, C5, 100}}, 0.05);
+    EXPECT_EQ(run.playhead.time(), 0);
+    ASSERT_EQ(run.performance.notes().size(), 1u);
+    EXPECT_TRUE(run.performance.notes()[0].isSure);
+}
+
+TEST(Judging, AnExtraKeyCostsNothingAndNoNoteIsCreditedTwice)
+{
+    Session run(Mode::Automatic);
+    std::vector<Stroke> strokes = flawless(run.chart, run.bpm);
+    strokes.insert(strokes.end(), {{100, 80, 100}, {200, 80, 0}});
+    sortStrokes(strokes);
+    run.play(strokes, 0.1);
+    EXPECT_EQ(run.wrongNotes(), 1);
+    run.playhead.moveTo(0);
+    run.playhead.start(run.nowSeconds, run.bpm);
+    run.play(flawless(run.chart, run.bpm));
+    EXPECT_EQ(run.performance.notes().size(), 2 * run.chart.notes().size() + 1);
+    EXPECT_EQ(run.grade().sum(), 297);
+}
+
+TEST(Judging, WaitingModesNeedEveryKeyOfAChordHoweverFarApart)
+{
+    for (Mode mode : {Mode::Follow, Mode::Free}) {
+        Session run(mode);
+        run.play({{500, C5, 100}, {580, C3, 100}, {600, 80, 100}});
+        EXPECT_EQ(run.playhead.time(), 0);
+        EXPECT_THAT(run.playhead.dueKeys(), testing::ElementsAre(G3));
+        run.play({{0, G3, 100}});
+        EXPECT_EQ(run.playhead.time(), 1.5);
+        EXPECT_THAT(run.playhead.dueKeys(), testing::ElementsAre(D5));
+    }
+}
+
+TEST(Judging, WaitingModesKeepUpWithAPupilWhoIsFasterSlowerOrRagged)
+{
+    for (Mode mode : {Mode::Follow, Mode::Free})
+        for (double pupilBpm : {40, 110, 170}) {
+            Session run(mode, etudeXml(4));
+            run.play(strokesOf(run.chart, pupilBpm, [&](auto &note, int) { note.time += note.isUp ? 0 : 0.08 * pupilBpm / 60; }));
+            EXPECT_TRUE(run.hasEnded) << mode << " at " << pupilBpm;
+            EXPECT_EQ(run.grade().Grades_2, 99);
+            EXPECT_EQ(run.wrongNotes(), 0);
+        }
+}
+
+TEST(Judging, ARepeatedNoteTakesOneStrokeEachEvenWithoutARelease)
+{
+    for (Mode mode : {Mode::Follow, Mode::Free}) {
+        Session run(mode);
+        run.playhead.moveTo(6);
+        for (double next : {6.25, 6.5, 6.75, 7.0}) {
+            run.play({{0, G4, 100}}, 1);
+            EXPECT_EQ(run.playhead.time(), next);
+        }
+        EXPECT_NEAR(run.performance.notes()[0].noteTime, 1, 0.05);
+    }
+}
+
+TEST(Judging, ALoopListensEveryTimeRoundAlsoToAnEarlyFirstKey)
+{
+    for (Mode mode : {Mode::Follow, Mode::Free}) {
+        Session run(mode);
+        run.playhead.setLoop({{0, 1}});
+        for (int round = 0; round < 3; ++round) {
+            run.play({{0, C5, 90}, {5, C3, 90}, {10, G3, 90}, {600, C5, 0}, {600, C3, 0}, {600, G3, 0}}, 0.1);
+            EXPECT_EQ(run.performance.notes().size(), 3u) << mode << " in round " << round;
+            EXPECT_EQ(run.wrongNotes(), 0);
+            run.play({{40, D5, 90}, {140, D5, 0}}, 0.05);
+        }
+        EXPECT_FALSE(run.hasEnded);
+    }
+}
+
+TEST(Judging, TheRestingHandIsFilledInAndStillCounts)
+{
+    for (Mode mode : Modes) {
+        Session run(mode);
+        run.playhead.playType = timePointeMove::UpperOnly;
+        run.playhead.moveTo(0);
+        run.play(strokesOf(run.chart, run.bpm, [](auto &note, int) { note.key *= note.isUp || note.isForBothHands; }));
+        EXPECT_TRUE(run.hasEnded);
+        EXPECT_EQ(run.performance.markOf(run.chart.nearestNote(C3, 0)), Mark::FilledIn);
+        EXPECT_EQ(run.performance.tally().noteNum(), 18);
+        EXPECT_EQ(run.performance.tally().creatNoteTrueNum(), 13);
+    }
+}
+
+TEST(Judging, ScoringWaitsForTheLastKeyAndFreeModeMeasuresEveryMeasure)
+{
+    Session run(Mode::Free);
+    std::vector<Stroke> strokes = flawless(run.chart, 60);
+    const Stroke last = strokes.back();
+    strokes.pop_back();
+    run.play(strokes, last.timeMs / 1000 - strokes.back().timeMs / 1000);
+    EXPECT_FALSE(run.hasEnded);
+    run.play({{0, last.key, 0}});
+    EXPECT_TRUE(run.hasEnded);
+    ASSERT_EQ(run.performance.measuredBpm().size(), 3u);
+    for (auto [measure, bpm] : run.performance.measuredBpm())
+        EXPECT_NEAR(bpm, 60, 1) << measure;
+}
+
+TEST(Judging, TheMetronomeCountsTheBeatsOfEachMeasure)
+{
+    const Session run(Mode::Automatic);
+    EXPECT_EQ(run.chart.beatAt(4).measure, 1);
+    EXPECT_EQ(run.chart.beatAt(4).number, 0);
+    EXPECT_EQ(run.chart.beatAt(6.5).number, 2);
+    EXPECT_NEAR(run.chart.beatAt(6.5).phase, 0.5, 0.001);
+}
+
+}

@@ -1,0 +1,71 @@
+#include "practice/judge/KeyClock.h"
+#include "practice/judge/PlayedNoteText.h"
+#include "practice/judge/Tally.h"
+
+#include <gtest/gtest.h>
+
+TEST(Grade, ScoresAndLettersHaveTheirBounds)
+{
+    for (auto [right, expected] :
+         {std::pair{10000, 99}, {5000, 49}, {9000, 89}, {5700, 56}, {8750, 87}, {8567, 85}, {20, 0}, {0, 0}})
+        EXPECT_EQ(Grade::defenCount(right, 10000), expected) << right;
+    EXPECT_EQ(Grade::defenCount(0, 0), 0);
+    const std::pair<int, std::string> letters[] = {{285, "SSS"}, {284, "SS"}, {270, "SS"}, {269, "S"}, {240, "S"}, {239, "A"},
+                                                   {210, "A"},   {209, "B"},  {180, "B"},  {179, "C"}, {120, "C"}, {119, "D"}};
+    for (const auto &[sum, letter] : letters)
+        EXPECT_EQ(Grade{sum}.letter(), letter);
+}
+
+TEST(PlayedNote, ValuesAndNames)
+{
+    for (auto [seconds, value] : {std::pair{9.0, 1}, {3.0, 1}, {1.5, 2}, {0.75, 4}, {0.7, 8}, {0.3, 16}, {0.001, 64}})
+        EXPECT_EQ(valueOfHold(seconds, 60), value) << seconds;
+    EXPECT_EQ(keyNumChange(41), 241);
+    for (auto [key, name] : {std::pair{1, "A2"}, {4, "C-2"}, {16, "C-1"}, {28, "c0"}, {40, "c1"}, {51, "b1"}, {88, "c5"}})
+        EXPECT_EQ(numToString(keyNumChange(key) / 10), name);
+}
+
+TEST(PlayedNoteText, IsWrittenByMeasureAndReadBack)
+{
+    const PlayedNote flat{.keyCode = 43,
+                          .power = 1234,
+                          .isSure = true,
+                          .typeNum = 8,
+                          .noteTime = 0.1f,
+                          .sumDuration = 1280,
+                          .actualDuration = 51.2f,
+                          .staveNum = 2,
+                          .beats = 3,
+                          .beat_type = 4,
+                          .beatNum = 3,
+                          .x = 350,
+                          .y = -65,
+                          .isStemUp = false,
+                          .alter = -1};
+    const std::string text = createNoteText({flat, {.keyCode = 40, .power = 123456, .staveNum = 1}});
+    EXPECT_EQ(text, "1:0:0:False:0:123456:up:0:40:0:0:0:0:0:0\r\n2:0.25:-0.5:True:8:01234:down:-1:43:0.1:1280:3:4:3:51.2\r\n");
+    EXPECT_EQ(createNoteText(readNoteText(text)), text);
+}
+
+TEST(PlayedNoteText, ReadsWhatItCanOfADamagedText)
+{
+    const auto notes = readNoteText("1: 0.5:1:True:4:oops:up:0:40\n0:0:0:True:4:00100\nx:0:0:True:4:00100\n"
+                                    "3:nan:0:True:4:00100\nshort\n4:0:0:True:4:00100");
+    ASSERT_EQ(notes.size(), 2u);
+    EXPECT_EQ(notes[0].x, 700);
+    EXPECT_EQ(notes[0].typeNum, 4);
+    EXPECT_EQ(notes[0].keyCode, 0);
+    EXPECT_EQ(notes[1].staveNum, 3);
+    EXPECT_EQ(notes[1].x, 0);
+}
+
+TEST(KeyClock, GoesByTheFastestKeyAndFollowsAClockThatStartsAnew)
+{
+    KeyClock clock;
+    clock.observe(5000, 10.3);
+    clock.observe(6000, 11.01);
+    clock.observe(7000, 12.6);
+    EXPECT_NEAR(clock.secondsOf(7000), 12.01, 0.005);
+    clock.observe(100, 13);
+    EXPECT_NEAR(clock.secondsOf(100), 13, 0.001);
+}

@@ -1,0 +1,246 @@
+#include "practice/judge/timePointeMove.h"
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr double LateKeysSeconds = 0.25;      // the last keys of a song may still be on their way for so long
+static constexpr double LongestLastHoldSeconds = 20; // a key that stays down longer has lost its release
+
+void timePointeMove::restart()
+{
+    stop();
+    m_loop.reset();
+    m_performance.tally().reset();
+    moveTo(0);
+}
+
+void timePointeMove::start(double atSeconds, double tempoBpm)
+{
+    m_quartersPerSecond = tempoBpm / 60;
+    m_nowSeconds = atSeconds;
+    m_isRunning = true;
+    moveTo(m_time);
+}
+
+void timePointeMove::moveTo(double time)
+{
+    m_anchorTime = m_time = time;
+    m_anchorSeconds = m_nowSeconds;
+    m_nextEntry = m_chart.entryFrom(time);
+    m_nextNoteToMiss = m_nextEntry < m_chart.entryCount() ? m_chart.noteArray()[m_nextEntry].first : int(m_chart.notes().size());
+    m_struck.assign(m_chart.notes().size(), false);
+    m_sounding.clear();
+    m_endedAtSeconds.reset();
+    m_isFirstAwaited = true;
+    awaitFrom(m_nextEntry);
+}
+
+bool timePointeMove::isNeedPlay(int note) const
+{
+    const Chart::Note &written = m_chart.notes()[note];
+    return written.isForBothHands || playType != (written.isUp ? LowerOnly : UpperOnly);
+}
+
+int timePointeMove::firstNeededEntry(int from) const
+{
+    for (int entry = from; entry < endEntry(); ++entry)
+        for (int note = m_chart.noteArray()[entry].first; note < m_chart.noteArray()[entry].end; ++note)
+            if (isNeedPlay(note) && !m_struck[note])
+                return entry;
+    return endEntry();
+}
+
+void timePointeMove::awaitFrom(int entry)
+{
+    needPlayNoteArray.clear();
+    m_awaitedEntry = firstNeededEntry(entry);
+    if (m_awaitedEntry == endEntry())
+        return;
+    for (int note = m_chart.noteArray()[m_awaitedEntry].first; note < m_chart.noteArray()[m_awaitedEntry].end; ++note)
+        if (isNeedPlay(note) && !m_struck[note])
+            needPlayNoteArray.push_back(note);
+}
+
+std::vector<int>::iterator timePointeMove::findAwaited(int keyNum)
+{
+    return std::ranges::find(needPlayNoteArray, keyNum, [this](int note) { return m_chart.notes()[note].key; });
+}
+
+void timePointeMove::passEntriesUpTo(double time)
+{
+    for (; m_nextEntry < endEntry() && m_chart.timeOf(m_nextEntry) <= time; ++m_nextEntry) {
+        const Chart::Entry &entry = m_chart.noteArray()[m_nextEntry];
+        for (int note = entry.first; note < entry.end; ++note) {
+            m_performance.tally().meet(note);
+            if (isNeedPlay(note) && !waitsForKeys())
+                m_sounding.push_back(note);
+            else if (!isNeedPlay(note) && !isZdPlay && pattem != Replay && !m_struck[note])
+                m_performance.fillIn(note);
+        }
+    }
+}
+
+void timePointeMove::markMissedBefore(double time)
+{
+    const std::vector<Chart::Note> &notes = m_chart.notes();
+    for (int &note = m_nextNoteToMiss; note < int(notes.size()) && notes[note].entry < m_nextEntry && notes[note].time < time;
+         ++note)
+        if (pattem == Automatic && !isZdPlay && isNeedPlay(note) && m_performance.markOf(note) == Performance::Mark::None)
+            m_performance.setMark(note, Performance::Mark::Missed);
+}
+
+timePointeMove::Reached timePointeMove::advance(double nowSeconds)
+{
+    if (m_isRunning && nowSeconds < m_anchorSeconds && !waitsForKeys())
+        return Reached::Nothing;
+    m_nowSeconds = nowSeconds;
+    if (!m_isRunning) {
+        if (pattem == Free)
+            m_performance.evaluate(m_chart.measureAt(m_time));
+        return Reached::Nothing;
+    }
+
+    const double endTime = m_chart.timeOf(endEntry());
+    const double limit = waitsForKeys() ? m_chart.timeOf(m_awaitedEntry) : endTime;
+    m_time = pattem == Free ? limit : std::min(std::max(timeAt(nowSeconds), m_anchorTime), limit);
+    passEntriesUpTo(m_time);
+    markMissedBefore(timeAt(nowSeconds - ToleranceSeconds));
+    std::erase_if(m_sounding, [this](int index) {
+        const Chart::Note &note = m_chart.notes()[index];
+        return m_time >= note.time + std::max(note.length, Chart::GraceSeconds * m_quartersPerSecond);
+    });
+
+    const bool isAtEnd = m_time >= endTime && (!waitsForKeys() || needPlayNoteArray.empty());
+    if (pattem == Free)
+        m_performance.evaluate(isAtEnd ? -1 : m_chart.measureAt(m_time));
+    if (!isAtEnd)
+        return Reached::Nothing;
+    if (!m_loop)
+        return finish(nowSeconds);
+    repeatLoop();
+    m_isRunning = waitsForKeys();
+    return Reached::LoopEnd;
+}
+
+void timePointeMove::repeatLoop()
+{
+    m_performance.clearAllNote();
+    moveTo(m_chart.timeOf(m_loop->first));
+}
+
+timePointeMove::Reached timePointeMove::finish(double nowSeconds)
+{
+    m_sounding.clear();
+    const double waitedSeconds = nowSeconds - m_endedAtSeconds.value_or(nowSeconds);
+    if (!m_endedAtSeconds)
+        m_endedAtSeconds = nowSeconds;
+    if (waitedSeconds > LongestLastHoldSeconds)
+        releaseAllKeys(nowSeconds);
+    if (waitedSeconds < LateKeysSeconds || m_performance.isAnyKeyDown())
+        return Reached::Nothing;
+    if (pattem == Free)
+        m_performance.evaluate(-1);
+    stop();
+    return Reached::SongEnd;
+}
+
+void timePointeMove::releaseAllKeys(double nowSeconds)
+{
+    for (int key = 1; key <= 88; ++key)
+        KeyDGDeal(key, 0, (nowSeconds - keyClock.secondsOf(0)) * 1000);
+}
+
+void timePointeMove::KeyDGDeal(int keyNum, int power, double timeMs)
+{
+    if (keyNum < 1 || keyNum > 88 || pattem == Replay)
+        return;
+    m_performance.keyUP(keyNum, timeMs, m_quartersPerSecond * 60, pattem == Free); // a second key-down ends the first too
+    if (power <= 0 || !m_isRunning || m_chart.measures().empty())
+        return;
+    if (waitsForKeys())
+        keyDownWaiting(keyNum, power, timeMs);
+    else
+        keyDownInTempo(keyNum, power, timeMs);
+}
+
+int timePointeMove::noteNear(int keyNum, double time) const
+{
+    const int note = m_chart.nearestNote(keyNum, time);
+    return note >= 0 && std::abs(m_chart.notes()[note].time - time) <= ToleranceSeconds * m_quartersPerSecond ? note : -1;
+}
+
+void timePointeMove::keyDownInTempo(int keyNum, int power, double timeMs)
+{
+    const double seconds = keyClock.secondsOf(timeMs), time = timeAt(seconds);
+    if (seconds < m_anchorSeconds - ToleranceSeconds || time > m_chart.endTime() + ToleranceSeconds * m_quartersPerSecond)
+        return;
+    const int target = noteNear(keyNum, time);
+    if (target >= 0)
+        m_struck[target] = true;
+    m_performance.addNote(keyNum, power, timeMs, std::max(0.0, time), target);
+}
+
+// In follow mode the pupil sets the pace, so a key may come well before the playhead; but not so early that a finger
+// which brushes the next key of a scale would play it.
+double timePointeMove::earliestTimeFor(double dueTime) const
+{
+    if (pattem == Free || m_isFirstAwaited)
+        return -HUGE_VAL;
+    return dueTime - std::max(ToleranceSeconds * m_quartersPerSecond, std::min(1.0, (dueTime - m_anchorTime) / 2));
+}
+
+bool timePointeMove::isEarlyForLoopStart(int keyNum, double time) const
+{
+    if (!m_loop || !needPlayNoteArray.empty() || time < earliestTimeFor(m_chart.timeOf(endEntry())))
+        return false;
+    for (int note = m_chart.noteArray()[m_loop->first].first; note < m_chart.noteArray()[m_loop->last].end; ++note)
+        if (isNeedPlay(note)) {
+            const int nearest = m_chart.nearestNote(keyNum, m_chart.notes()[note].time);
+            return nearest >= 0 && m_chart.notes()[nearest].entry == m_chart.notes()[note].entry;
+        }
+    return false;
+}
+
+void timePointeMove::keyDownWaiting(int keyNum, int power, double timeMs)
+{
+    const double seconds = keyClock.secondsOf(timeMs);
+    if (isEarlyForLoopStart(keyNum, timeAt(seconds)))
+        repeatLoop();
+    const double dueTime = m_chart.timeOf(m_awaitedEntry);
+    const double time = pattem == Free ? dueTime : std::min(std::max(timeAt(seconds), m_anchorTime), dueTime);
+
+    const auto awaited = findAwaited(keyNum);
+    if (awaited == needPlayNoteArray.end() || time < earliestTimeFor(dueTime)) {
+        // The other hand's note, a chord that is tried again, or one hand a little ahead of the other.
+        int target = noteNear(keyNum, time);
+        if (target >= 0 && pattem == Free && m_chart.notes()[target].entry > m_awaitedEntry)
+            target = -1;
+        if (target >= 0)
+            m_struck[target] = true;
+        if (!m_endedAtSeconds)
+            m_performance.addNote(keyNum, power, timeMs, time, target);
+        return;
+    }
+
+    const int target = *awaited;
+    needPlayNoteArray.erase(awaited);
+    m_struck[target] = true;
+    m_performance.addNote(keyNum, power, timeMs, dueTime, target);
+    m_anchorTime = m_time = dueTime;
+    m_anchorSeconds = seconds;
+    passEntriesUpTo(dueTime);
+    if (needPlayNoteArray.empty()) {
+        m_isFirstAwaited = false;
+        awaitFrom(m_awaitedEntry + 1);
+    }
+}
+
+std::vector<int> timePointeMove::dueKeys() const
+{
+    std::vector<int> keys;
+    const bool isWaiting = m_isFirstAwaited || m_time >= earliestTimeFor(m_chart.timeOf(m_awaitedEntry));
+    if (waitsForKeys() ? isWaiting : m_isRunning)
+        for (int note : waitsForKeys() ? needPlayNoteArray : m_sounding)
+            keys.push_back(m_chart.notes()[note].key);
+    return keys;
+}

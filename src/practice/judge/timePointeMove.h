@@ -1,0 +1,85 @@
+#pragma once
+#include "practice/judge/KeyClock.h"
+#include "practice/judge/Performance.h"
+
+/// The playhead: moves through the chart as its mode says, and judges the keys. It has no clock of its own. Its place
+/// follows from the times that it is told, so late frames change nothing. `...Seconds` are times of the screen's clock,
+/// `time` is a place in the song, in quarter notes.
+class timePointeMove {
+public:
+    enum Mode { Automatic, Follow, Free, Replay };
+    enum Hands { BothHands, UpperOnly, LowerOnly };
+    enum class Reached { Nothing, LoopEnd, SongEnd };
+    /// Entries of the chart, both included.
+    struct Range {
+        int first = 0, last = 0;
+    };
+
+    /// A key counts for the nearest note of its pitch, if that begins no more than this before or after it.
+    static constexpr double ToleranceSeconds = 0.16;
+
+    timePointeMove(const Chart &chart, Performance &performance) : m_chart(chart), m_performance(performance) {}
+
+    Mode pattem = Automatic;
+    Hands playType = BothHands;
+    /// While the song plays by itself nothing is missed and nothing filled in.
+    bool isZdPlay = false;
+    KeyClock keyClock;
+
+    /// Back to the beginning, with an empty tally and no loop.
+    void restart();
+    /// Leaves its place at `atSeconds`, which may lie ahead: a key that is a little early for the first note counts.
+    void start(double atSeconds, double tempoBpm);
+    void stop() { m_isRunning = false; }
+    /// Puts it at a place; what begins there is due again. A running one goes on from there.
+    void moveTo(double time);
+    void setLoop(std::optional<Range> range) { m_loop = range; }
+
+    /// Once a frame, after the keys. At the end of the song it stops, once every key is up and valued. At the end of
+    /// the loop it is back at the loop's start; where the tempo leads, it has stopped there.
+    Reached advance(double nowSeconds);
+    /// A key went down with this force, or up (0), at this time of the piano's clock.
+    void KeyDGDeal(int keyNum, int power, double timeMs);
+    /// Ends the notes of keys whose release will never be reported.
+    void releaseAllKeys(double nowSeconds);
+
+    double time() const { return m_time; }
+    bool isRunning() const { return m_isRunning; }
+    /// It waits for the pupil's keys and not for the clock.
+    bool waitsForKeys() const { return pattem == Follow || pattem == Free; }
+    const std::optional<Range> &loop() const { return m_loop; }
+    /// The keys to light: those that should sound now, or those that are waited for.
+    std::vector<int> dueKeys() const;
+
+private:
+    bool isNeedPlay(int note) const;
+    double timeAt(double seconds) const { return m_anchorTime + (seconds - m_anchorSeconds) * m_quartersPerSecond; }
+    int endEntry() const { return m_loop ? m_loop->last + 1 : m_chart.entryCount(); }
+    int firstNeededEntry(int from) const;
+    std::vector<int>::iterator findAwaited(int keyNum);
+    void awaitFrom(int entry);
+    void passEntriesUpTo(double time);
+    void markMissedBefore(double time);
+    void keyDownInTempo(int keyNum, int power, double timeMs);
+    void keyDownWaiting(int keyNum, int power, double timeMs);
+    bool isEarlyForLoopStart(int keyNum, double time) const;
+    double earliestTimeFor(double dueTime) const;
+    int noteNear(int keyNum, double time) const;
+    void repeatLoop();
+    Reached finish(double nowSeconds);
+
+    const Chart &m_chart;
+    Performance &m_performance;
+    std::optional<Range> m_loop;
+    bool m_isRunning = false;
+    double m_time = 0, m_nowSeconds = 0;
+    double m_anchorTime = 0, m_anchorSeconds = 0, m_quartersPerSecond = 1; // it was, or will be, there at that moment
+    int m_nextEntry = 0;                                                   // the first that it has not passed
+    int m_nextNoteToMiss = 0;
+    int m_awaitedEntry = 0;             // the next with a note for the pupil; endEntry() when there is none
+    std::vector<int> needPlayNoteArray; // its notes that have not been struck
+    std::vector<bool> m_struck;         // by note, since the playhead was last put somewhere
+    std::vector<int> m_sounding;
+    bool m_isFirstAwaited = true; // nothing was played since it was put somewhere
+    std::optional<double> m_endedAtSeconds;
+};
