@@ -10,8 +10,15 @@ using xml::is;
 using xml::text;
 
 namespace {
-constexpr size_t MostNotes = 200'000, MostDirections = 200'000, MostChangesInMeasure = 64, MostFingerings = 10;
+constexpr size_t MostNotes = 200'000, MostMarks = 400'000, MostChangesInMeasure = 64, MostFingerings = 10;
 constexpr int LinesInPart = 100; // of voices, slurs and wedges
+
+void limitMarks(const Draft &draft)
+{
+    const size_t spanMarks = draft.slurMarks.size() + draft.wedgeMarks.size() + draft.pedalMarks.size() + draft.shiftMarks.size();
+    if (draft.score.directions.size() + spanMarks > MostMarks)
+        throw Refusal{TooLong};
+}
 }
 
 void PartReader::read(pugi::xml_node content, double &valueSum)
@@ -189,6 +196,7 @@ void PartReader::readLinks(pugi::xml_node element)
                 readDynamics(mark, {.place = {note.measure, note.sumDuration, note.timeLineDuration},
                                     .isUp = note.isUp,
                                     .side = xml::side(mark)});
+            limitMarks(m_draft);
         }
 }
 
@@ -216,11 +224,10 @@ void PartReader::readDirection(pugi::xml_node element)
     const double offset = xml::number(text(element.child("offset")), -1e9, 1e9).value_or(0) * QuarterUnits / m_divisions;
     const SpanMark mark{.place = direction.place, .printOffset = snapped(offset), .isUp = direction.isUp, .side = direction.side};
     for (pugi::xml_node type : element.children("direction-type"))
-        for (pugi::xml_node child : type)
+        for (pugi::xml_node child : type) {
             readDirectionType(child, direction, mark);
-    if (m_score.directions.size() + m_draft.wedgeMarks.size() + m_draft.pedalMarks.size() + m_draft.shiftMarks.size()
-        > MostDirections)
-        throw Refusal{TooLong};
+            limitMarks(m_draft);
+        }
 }
 
 void PartReader::readDirectionType(pugi::xml_node element, Direction direction, SpanMark mark)

@@ -12,8 +12,8 @@ using xml::text;
 constexpr const char *NotFound = "找不到曲谱文件", *Empty = "曲谱内容为空", *Broken = "曲谱文件已损坏，无法读取",
                      *NoMusicXml = "这不是可以读取的曲谱文件";
 
-// The parser builds a tree of about 64 bytes for each tag and attribute, and neither loads nor expands entities.
-constexpr size_t MostBytes = 64 << 20, MostTagsAndAttributes = 4'000'000;
+// The parser builds a tree of about 64 bytes for each element and attribute, and neither loads nor expands entities.
+constexpr size_t MostBytes = 64 << 20, MostTagsAndAttributes = 2'000'000;
 constexpr size_t MostParts = 64, MostMeasures = 120'000;
 
 /// For each part, the elements that hold its measures' contents.
@@ -130,13 +130,21 @@ void readMeasures(const Parts &parts, Draft &draft)
         throw Refusal{TooLong};
 }
 
+bool isTooLargeToParse(std::string_view bytes)
+{
+    if (bytes.size() > MostBytes)
+        return true;
+    size_t count = 0;
+    for (size_t i = 1; i < bytes.size(); ++i)
+        count += (bytes[i - 1] == '<' && bytes[i] != '/') || bytes[i] == '=';
+    return count > MostTagsAndAttributes;
+}
+
 Draft readDraft(std::string_view musicXml)
 {
     if (xml::trimmed(musicXml).empty())
         throw Refusal{Empty};
-    if (musicXml.size() > MostBytes
-        || (musicXml.size() > MostTagsAndAttributes
-            && size_t(std::ranges::count_if(musicXml, [](char c) { return c == '<' || c == '='; })) > MostTagsAndAttributes))
+    if (isTooLargeToParse(musicXml))
         throw Refusal{TooLong};
     pugi::xml_document document;
     const bool isWellFormed =

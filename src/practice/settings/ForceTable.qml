@@ -51,7 +51,7 @@ Rectangle {
             ValueSlider {
                 anchors.bottom: parent.bottom
                 width: 4 * root.fieldWidth
-                value: root.script.powerList.PowerSliderNum
+                value: root.script.powerSlider
                 onMoved: value => root.script.setPowerSlider(value)
             }
         }

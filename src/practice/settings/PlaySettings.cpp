@@ -121,7 +121,7 @@ void PlaySettings::setPower(const QString &name, const QString &text)
 
 QVariantMap PlaySettings::powerList() const
 {
-    QVariantMap values{{"PowerSliderNum", draft().powerList.PowerSliderNum}};
+    QVariantMap values;
     forceTable::forEach([&](const auto &number) { values[number.name] = draft().powerList.*number.member; });
     return values;
 }

@@ -22,6 +22,7 @@ class PlaySettings : public SceneScript {
     Q_PROPERTY(int bpmPreset READ bpmPreset NOTIFY edited) ///< -1 when the tempo is none of the presets
     Q_PROPERTY(QStringList bpmPresets READ bpmPresets CONSTANT)
     Q_PROPERTY(QVariantMap powerList READ powerList NOTIFY forcesShown) ///< by stored name; not renewed while one types
+    Q_PROPERTY(double powerSlider READ powerSlider NOTIFY forcesShown)
     Q_PROPERTY(int leftPower READ leftPower NOTIFY countersChanged)
     Q_PROPERTY(int rightPower READ rightPower NOTIFY countersChanged)
 public:
@@ -71,6 +72,7 @@ public:
     int bpmPreset() const;
     QStringList bpmPresets() const;
     QVariantMap powerList() const;
+    double powerSlider() const { return draft().powerList.PowerSliderNum; }
     int leftPower() const { return m_leftPower; }
     int rightPower() const { return m_rightPower; }
 

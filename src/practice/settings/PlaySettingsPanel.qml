@@ -1,9 +1,8 @@
-pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Practice
 
-// The settings of the staff screen, at the right edge of a landscape scene: open(). Its contents are made when it opens.
+// The settings of the staff screen, at the right edge of a landscape scene: open().
 Item {
     id: root
     property bool autoPlay: false // locks the options that don't apply
@@ -26,20 +25,16 @@ Item {
         }
     }
     Modal {
-        id: cover
         isOpen: settings.isOpen
         onDismissed: settings.setBgShow(false)
         onTouched: settings.setBgShow(false)
 
-        Loader {
-            active: cover.visible
+        PlayOptions {
             anchors.right: parent.right
             width: Math.min(parent.width, 1560 * Design.u)
             height: parent.height
-            sourceComponent: PlayOptions {
-                script: settings
-                autoPlay: root.autoPlay
-            }
+            script: settings
+            autoPlay: root.autoPlay
             NumberAnimation on anchors.rightMargin {
                 running: settings.isOpen
                 from: -300 * Design.u
@@ -50,19 +45,15 @@ Item {
         }
     }
     Modal {
-        id: forces
         isOpen: settings.showsForces
         onDismissed: settings.SetIntensityColse()
         onTouched: settings.SetIntensityColse()
 
-        Loader {
-            active: forces.visible
+        ForceTable {
             anchors.centerIn: parent
             width: Math.min(parent.width - 2 * Theme.gap, 2400 * Design.u)
-            sourceComponent: ForceTable {
-                script: settings
-                onScaleAsked: scaleBox.script.open()
-            }
+            script: settings
+            onScaleAsked: scaleBox.script.open()
         }
     }
     ForceScaleBox { id: scaleBox }
