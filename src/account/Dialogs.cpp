@@ -2,6 +2,7 @@
 #include "account/CleanUpData.h"
 #include "account/SeverLoad.h"
 #include "account/Tooltip.h"
+#include "engine/Texts.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 
@@ -31,7 +32,7 @@ void AccountCancellation::OnSure(const QString &PassWord)
         "delete account", SeverLoad::Patience, [loginUser] { return HttpApi::DeleteUser(loginUser); },
         [this](auto result) {
             if (!result || !*result)
-                return fail(SeverLoad::NoReplyText);
+                return fail(Texts::LoadFailedPrompt);
             const auto &reply = **result;
             if (reply.Code != 0) {
                 Debugger::Log(("DeleteUser: " + reply.Msg).toStdString());

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 
@@ -24,6 +25,7 @@ Item {
     Repeater {
         model: root.count - 1
         Item {
+            id: gap
             required property int index
             x: Math.round((index + 1) * root.key)
             Rectangle {
@@ -32,7 +34,7 @@ Item {
                 color: Theme.line
             }
             Rectangle {
-                visible: index % 7 !== 2 && index % 7 !== 6 // no black key between E and F, B and C
+                visible: gap.index % 7 !== 2 && gap.index % 7 !== 6 // no black key between E and F, B and C
                 x: -Math.round(width / 2)
                 y: -radius
                 width: Math.round(root.key * 0.56)

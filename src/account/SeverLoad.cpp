@@ -1,27 +1,23 @@
 #include "account/SeverLoad.h"
 
 #include "account/TokenStore.h"
-#include "base/Files.h"
+#include "account/login/PasswordReset.h"
+#include "account/login/Registration.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
-#include "engine/Scripts.h"
-#include "engine/widgets/Pictures.h"
+#include "engine/Texts.h"
+#include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
 #include "webapi/HttpApi.h"
-#include "webapi/LocalCache.h"
 
 #include <QCoreApplication>
-#include <QDir>
 #include <QPointer>
 #include <QRandomGenerator>
 
-#include <cmath>
-
 using QK::WebAPI::Client::HttpApi;
-using QK::WebAPI::Client::LocalCache;
 using QK::WebAPI::Client::LoginUser;
 
 static const SceneEntry loginScene{SeverLoad::SceneName, "Account/LoginScene"};
@@ -30,90 +26,67 @@ static const PageEntry mePage{"Set", "Account/MePage", Pages::Tab};
 static constexpr const char *AgreedKey = "FristLogin";
 static constexpr const char *LoginFailedText = "登录失败，请重试";
 
-// What was asked or kept for one user must not reach the next.
-static void useFolder(const QString &folder)
+SeverLoad::SeverLoad() : m_registration(new Registration(this)), m_reset(new PasswordReset(this))
 {
-    if (std::exchange(SeverLoad::LocalAllPaths, folder) != folder) {
-        Scripts::get().expireTasks();
-        StaticField::userChanged();
-        Pictures::get().forgetAll();
-    }
-    LocalCache::UseFolder(folder);
-    SeverLoad::userChanged.raiseThrough([](auto handler) { guarded("user change", handler); });
-}
-
-void SeverLoad::setUser(const User &user)
-{
-    PianoUser = user;
-    const QString folder =
-        Device::get().dataFolder() + u'/' + QString::fromStdString(base::safeName(user.Telephone.toStdString()));
-    if (!QDir().mkpath(folder))
-        Debugger::LogError("the user's folder can't be made");
-    useFolder(folder);
-}
-
-void SeverLoad::clearUser()
-{
-    PianoUser = {};
-    HttpApi::LogOut();
-    useFolder({});
-}
-
-void SeverLoad::logOut()
-{
-    TokenStore::forget();
-    auto *load = Scenes::get().load(SceneName);
-    connect(&Scenes::get(), &Scenes::emptied, load, &SeverLoad::clearUser);
+    connect(m_registration, &Registration::registered, this, [this] {
+        isGuid = true;
+        OnLoadClick();
+    });
 }
 
 void SeverLoad::Start()
 {
     if (!Preferences::has(AgreedKey)) {
         MusicSelect::once = true;
-        gate = true;
-        covered = false;
+        m_gate = true;
+        m_covered = false;
     } else if (Device::get().reach() == Device::None) {
-        covered = false;
-        HintShow(NoNetworkText);
+        m_covered = false;
+        HintShow(Texts::NoNetworkShort);
     } else {
         runTask("token", Patience, TokenStore::read, [this](auto token) {
             if (token && !token->isEmpty())
                 return tokenIsUes(*token);
-            covered = false;
+            m_covered = false;
             emit changed();
         });
     }
     emit changed();
 }
 
-void SeverLoad::Update(double dt)
-{
-    const int before = TTime(), resetBefore = ForGetTTime();
-    codeWait = std::max(0.0, codeWait - dt);
-    resetWait = std::max(0.0, resetWait - dt);
-    if (TTime() != before || ForGetTTime() != resetBefore)
-        emit changed();
-}
-
-int SeverLoad::TTime() const { return int(std::ceil(codeWait)); }
-int SeverLoad::ForGetTTime() const { return int(std::ceil(resetWait)); }
-
 void SeverLoad::OnSureButton()
 {
     Preferences::set(AgreedKey, 10);
-    gate = false;
+    m_gate = false;
     emit changed();
 }
 
 void SeverLoad::OnDisagreeButton() { QCoreApplication::quit(); }
 
-void SeverLoad::HintShow(const QString &text)
+void SeverLoad::HintShow(const QString &text) { EditorPages::OnProtmptPageShow(text); }
+void SeverLoad::HintHide() { EditorPages::HintHide2(); }
+
+// The outcome of a login or a registration that is under way must be seen.
+bool SeverLoad::leaveForm() { return !m_loggingIn && m_registration->leave(); }
+
+void SeverLoad::showTab(Tab tab)
 {
-    hint = text;
-    emit changed();
+    if (leaveForm())
+        m_tab = tab;
+    emit tabChanged(); // also when it stays: the tab that was touched goes back
 }
 
-void SeverLoad::HintHide() { HintShow({}); }
+void SeverLoad::OnRegisterClick()
+{
+    showTab(RegisterTab);
+    m_registration->allowNextCode();
+}
+
+void SeverLoad::OnForGetClick()
+{
+    if (leaveForm())
+        m_reset->open();
+}
 
 void SeverLoad::tokenIsUes(const QString &token)
 {
@@ -133,7 +106,7 @@ void SeverLoad::tokenIsUes(const QString &token)
 
 void SeverLoad::OnLoadingClick()
 {
-    if (work != Nothing)
+    if (m_loggingIn)
         return;
     if (loginTelephone.isEmpty())
         return HintShow("请填写手机号");
@@ -141,7 +114,7 @@ void SeverLoad::OnLoadingClick()
         return HintShow("请填写密码");
     if (!loginAgreed)
         return HintShow("请先同意服务条款");
-    work = LoggingIn;
+    m_loggingIn = true;
     emit changed();
     LoginUser loginUser;
     loginUser.Telephone = loginTelephone;
@@ -167,8 +140,9 @@ void SeverLoad::OnLoadingClick()
 
 void SeverLoad::failLogin(const QString &why)
 {
-    covered = false;
-    work = Nothing;
+    m_covered = false;
+    m_loggingIn = false;
+    emit changed();
     HintShow(why);
 }
 
@@ -180,13 +154,13 @@ void SeverLoad::enter(const User &user)
 
 void SeverLoad::SetLoadingPercentage(int value)
 {
-    percent = value;
+    m_percent = value;
     emit loadSliderChanged();
 }
 
 Routine SeverLoad::loadAsync(QString sceneName)
 {
-    covered = true;
+    m_covered = true;
     emit changed();
     int shown = 0;
     for (const int target = QRandomGenerator::global()->bounded(89); shown < target;) {
@@ -208,5 +182,5 @@ Routine SeverLoad::loadAsync(QString sceneName)
         load->allowActivation();
     while (load)
         co_await nextFrame();
-    failLogin(NoReplyText); // this scene would be gone if the other had come
+    failLogin(Texts::LoadFailedPrompt); // this scene would be gone if the other had come
 }

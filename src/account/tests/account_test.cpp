@@ -4,11 +4,15 @@
 #include "account/SeverLoad.h"
 #include "account/TokenStore.h"
 #include "account/Tooltip.h"
+#include "account/login/PasswordReset.h"
+#include "account/login/Registration.h"
 #include "base/Files.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
+#include "engine/Texts.h"
 #include "peers/server/Server.h"
+#include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
 #include "testing/TestStage.h"
@@ -85,6 +89,7 @@ struct AccountTest : testing::Test {
     World &world = World::get();
     TestStage stage;
     QTemporaryDir folder;
+    EditorPages prompts;
     SeverLoad *script = nullptr;
 
     AccountTest()
@@ -95,7 +100,6 @@ struct AccountTest : testing::Test {
         Preferences::set("FristLogin", 10);
         write("Main.qml", "import Engine\nimport Account\nScene { LogOutBox {} DeleteAccountBox {} ClearCacheBox {} }");
         Scenes::get().define(SceneSwitch::MainScene, QUrl::fromLocalFile(path("Main.qml")));
-        Scenes::get().define(SeverLoad::SceneName, QUrl("qrc:/qml/Account/LoginScene.qml"));
         SeverLoad::clearUser();
     }
     ~AccountTest() override { world.web.misbehave(Trouble::None); }
@@ -105,12 +109,14 @@ struct AccountTest : testing::Test {
     {
         base::writeFile(path(name).toStdString(), {text.constData(), size_t(text.size())});
     }
+    QString prompt() const { return prompts.shown().contains("ProtmptPage") ? prompts.prompt() : QString(); }
     bool hasToken() { return QFile::exists(path("userinfo.txt")); }
     bool isOn(const char *scene) { return Scenes::get().loaded() == QStringList{scene}; }
     template <class T> T *find(const char *scene) { return Scenes::get().find(scene)->findChild<T *>(); }
 
     void open()
     {
+        SeverLoad::HintHide();
         Scenes::get().unload(SeverLoad::SceneName);
         Scenes::get().load(SeverLoad::SceneName);
         ASSERT_TRUE(stage.waitFor([&] { return isOn(SeverLoad::SceneName); }));
@@ -120,7 +126,7 @@ struct AccountTest : testing::Test {
     // Until the screen has come to rest: a prompt, or another scene. Minutes pass in seconds when told so.
     void settle(double frameSeconds = 0.001)
     {
-        ASSERT_TRUE(stage.waitFor([&] { return !isOn(SeverLoad::SceneName) || !script->prompt().isEmpty(); }, frameSeconds));
+        ASSERT_TRUE(stage.waitFor([&] { return !isOn(SeverLoad::SceneName) || !prompt().isEmpty(); }, frameSeconds));
     }
     void logIn(const QString &telephone, const QString &password = Password)
     {
@@ -140,7 +146,7 @@ TEST_F(AccountTest, FirstRunAsksForAgreementAndLeavesTheTokenAlone)
     open();
     stage.run(1);
     EXPECT_TRUE(script->isGateShown());
-    EXPECT_TRUE(MusicSelect::once);
+    EXPECT_TRUE(*MusicSelect::once);
     EXPECT_FALSE(HttpApi::IsLogin());
     script->OnSureButton();
     stage.run(1);
@@ -181,7 +187,7 @@ TEST_F(AccountTest, WhereALaterStartLeads)
         EXPECT_EQ(SeverLoad::PianoUser.Telephone, c.enters ? telephone : QString());
         EXPECT_EQ(hasToken(), c.tokenStays);
         if (!c.enters) {
-            EXPECT_EQ(script->prompt().toStdString(), c.prompt);
+            EXPECT_EQ(prompt().toStdString(), c.prompt);
             EXPECT_FALSE(script->isCovered());
         }
         world.web.misbehave(Trouble::None);
@@ -193,7 +199,7 @@ TEST_F(AccountTest, StartWithoutATokenShowsTheFormSilently)
     open();
     ASSERT_TRUE(stage.waitFor([&] { return !script->isCovered(); }));
     stage.run(0.5);
-    EXPECT_EQ(script->prompt(), "");
+    EXPECT_EQ(prompt(), "");
 }
 
 TEST_F(AccountTest, ManualLogin)
@@ -201,10 +207,10 @@ TEST_F(AccountTest, ManualLogin)
     const QString telephone = world.newAccount();
     open();
     script->OnLoadingClick();
-    EXPECT_EQ(script->prompt(), "请填写手机号");
+    EXPECT_EQ(prompt(), "请填写手机号");
     logIn(telephone, "wrong");
     settle();
-    EXPECT_EQ(script->prompt(), "账号或密码错误");
+    EXPECT_EQ(prompt(), "账号或密码错误");
 
     // An answer that comes after the time-out changes nothing.
     world.web.misbehave(Trouble::Late, 1500);
@@ -216,7 +222,7 @@ TEST_F(AccountTest, ManualLogin)
             EXPECT_EQ(item->property("currentIndex"), SeverLoad::LoginTab) << "the form of a login under way stays";
         }
     settle(0.1);
-    EXPECT_EQ(script->prompt(), "登录失败，请重试");
+    EXPECT_EQ(prompt(), "登录失败，请重试");
     QThread::msleep(2000);
     stage.run(0.5);
     EXPECT_TRUE(isOn(SeverLoad::SceneName));
@@ -258,18 +264,18 @@ TEST_F(AccountTest, EnterLeadsThroughTheForm)
         stage.key(Qt::Key_Return);
     };
     type("13800138000");
-    EXPECT_EQ(script->prompt(), "");
+    EXPECT_EQ(prompt(), "");
     type("secret");
     EXPECT_EQ(script->property("loginTelephone"), "13800138000");
     EXPECT_EQ(script->property("loginPassword"), "secret");
-    EXPECT_EQ(script->prompt(), "请先同意服务条款");
+    EXPECT_EQ(prompt(), "请先同意服务条款");
 }
 
 TEST_F(AccountTest, PasswordRules)
 {
     open();
-    script->setProperty("registerTelephone", "13900000001");
-    script->setProperty("registerCode", "123456");
+    script->registration()->setProperty("telephone", "13900000001");
+    script->registration()->setProperty("code", "123456");
     const char *refused = "密码中含有非法字符", *length = "密码长度位8-16位字符", *good = "请先同意服务条款"; // the next check
     const std::pair<const char *, const char *> cases[] = {
         {"", "请设置密码"},
@@ -289,10 +295,10 @@ TEST_F(AccountTest, PasswordRules)
         {"élégante", good},
         {"a-", refused},
     };
-    for (auto [password, prompt] : cases) {
-        script->setProperty("registerPassword", password);
-        script->OnFinishRegisterClick();
-        EXPECT_EQ(script->prompt(), prompt) << password;
+    for (auto [password, said] : cases) {
+        script->registration()->setProperty("password", password);
+        script->registration()->OnFinishRegisterClick();
+        EXPECT_EQ(prompt(), said) << password;
     }
 }
 
@@ -301,71 +307,72 @@ TEST_F(AccountTest, RegisterThenResetThePassword)
     const QString telephone = "13900000002";
     auto answer = [&] {
         settle();
-        const QString text = script->prompt();
+        const QString text = prompt();
         script->HintHide();
         return text;
     };
     open();
     SeverLoad::isGuid = false;
     script->OnRegisterClick();
-    script->setProperty("registerTelephone", telephone);
-    script->setProperty("registerPassword", Password);
-    script->setProperty("registerAgreed", true);
-    script->OnNextRegisterClick();
-    ASSERT_TRUE(stage.waitFor([&] { return script->TTime() > 0; }));
-    EXPECT_EQ(script->TTime(), 60);
-    script->setProperty("registerCode", "1");
-    script->OnFinishRegisterClick();
+    script->registration()->setProperty("telephone", telephone);
+    script->registration()->setProperty("password", Password);
+    script->registration()->setProperty("agreed", true);
+    script->registration()->OnNextRegisterClick();
+    ASSERT_TRUE(stage.waitFor([&] { return script->registration()->TTime() > 0; }));
+    EXPECT_EQ(script->registration()->TTime(), 60);
+    script->registration()->setProperty("code", "1");
+    script->registration()->OnFinishRegisterClick();
     EXPECT_EQ(answer(), "验证码错误或已过期");
-    EXPECT_GT(script->TTime(), 0);
+    EXPECT_GT(script->registration()->TTime(), 0);
     EXPECT_FALSE(SeverLoad::isGuid);
-    script->setProperty("registerCode", world.code(telephone));
-    script->OnFinishRegisterClick();
+    script->registration()->setProperty("code", world.code(telephone));
+    script->registration()->OnFinishRegisterClick();
     EXPECT_EQ(answer(), "注册成功");
     EXPECT_TRUE(SeverLoad::isGuid);
-    EXPECT_EQ(script->shownTab(), SeverLoad::LoginTab);
+    EXPECT_EQ(script->tab(), SeverLoad::LoginTab);
     for (int i = 0; i < 599; ++i)
         stage.frame(0.1);
-    EXPECT_EQ(script->TTime(), 1);
+    EXPECT_EQ(script->registration()->TTime(), 1);
     stage.run(0.2);
-    EXPECT_EQ(script->TTime(), 0);
+    EXPECT_EQ(script->registration()->TTime(), 0);
 
     script->OnForGetClick();
-    script->OnForGetNextClick();
-    EXPECT_EQ(answer(), "请按照图上的字符正确填写");
-    script->OnForGetCodeClick();
+    auto *reset = script->passwordReset();
+    reset->OnForGetNextClick();
     EXPECT_EQ(answer(), "手机号码不能为空");
-    script->setProperty("resetTelephone", telephone);
-    script->OnForGetCodeClick();
-    EXPECT_TRUE(script->isPictureCodeShown());
-    const QString picture = script->shownPictureCode();
+    reset->setProperty("telephone", telephone);
+    reset->OnForGetNextClick();
+    EXPECT_TRUE(reset->isPictureCodeShown()) << "nobody can type a picture that isn't shown";
+    reset->OnForGetNextClick();
+    EXPECT_EQ(answer(), "请按照图上的字符正确填写");
+    const QString picture = reset->pictureCode();
     EXPECT_EQ(picture.size(), 4);
-    script->setProperty("typedPictureCode", picture == picture.toUpper() ? picture.toLower() : picture.toUpper());
-    script->OnRanderCodeClick();
-    EXPECT_EQ(script->ForGetTTime(), 60);
+    reset->setProperty("typedPictureCode", picture == picture.toUpper() ? picture.toLower() : picture.toUpper());
+    reset->OnRanderCodeClick();
+    EXPECT_EQ(reset->TTime(), 60);
 
     // Silence ends in a prompt, not in a busy screen.
     world.web.misbehave(Trouble::Silent);
-    script->OnForGetNextClick();
-    EXPECT_EQ(script->currentWork(), SeverLoad::AskingResetCode);
+    reset->OnForGetNextClick();
+    EXPECT_EQ(reset->work(), AccountForm::AskingCode);
     settle(0.1);
-    EXPECT_EQ(answer(), SeverLoad::NoReplyText);
-    EXPECT_EQ(script->currentWork(), SeverLoad::Nothing);
-    EXPECT_EQ(script->shownResetStep(), SeverLoad::TelephoneStep);
+    EXPECT_EQ(answer(), Texts::LoadFailedPrompt);
+    EXPECT_EQ(reset->work(), AccountForm::Nothing);
+    EXPECT_EQ(reset->step(), PasswordReset::TelephoneStep);
     world.web.misbehave(Trouble::None);
 
-    script->OnForGetNextClick();
-    ASSERT_TRUE(stage.waitFor([&] { return script->shownResetStep() == SeverLoad::PasswordStep; }));
+    reset->OnForGetNextClick();
+    ASSERT_TRUE(stage.waitFor([&] { return reset->step() == PasswordReset::PasswordStep; }));
     EXPECT_EQ(SeverLoad::PianoUser.Telephone, "");
-    script->setProperty("resetCode", world.code(telephone));
-    script->setProperty("newPassword", "x");
-    script->setProperty("repeatedPassword", "y");
-    script->OnForGetFinishClick();
+    reset->setProperty("code", world.code(telephone));
+    reset->setProperty("newPassword", "x");
+    reset->setProperty("repeatedPassword", "y");
+    reset->OnForGetFinishClick();
     EXPECT_EQ(answer(), "请输入第一次输入的密码");
-    script->setProperty("repeatedPassword", "x");
-    script->OnForGetFinishClick();
+    reset->setProperty("repeatedPassword", "x");
+    reset->OnForGetFinishClick();
     EXPECT_EQ(answer(), "修改成功");
-    EXPECT_EQ(script->shownResetStep(), SeverLoad::NoReset);
+    EXPECT_EQ(reset->step(), PasswordReset::Closed);
     logIn(telephone, "x");
     settle();
     EXPECT_TRUE(isOn(SceneSwitch::MainScene));
@@ -446,7 +453,7 @@ TEST_F(AccountTest, DeletedAccountsLogOut)
     script = find<SeverLoad>(SeverLoad::SceneName);
     logIn(telephone);
     settle();
-    EXPECT_EQ(script->prompt(), "用户未注册，请先注册");
+    EXPECT_EQ(prompt(), "用户未注册，请先注册");
 }
 
 TEST_F(AccountTest, ClearingTheCacheEmptiesItsFoldersOnly)

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 
@@ -32,7 +33,7 @@ Rectangle {
             model: root.code.length
             Label {
                 required property int index
-                text: root.code[index]
+                text: root.code.charAt(index)
                 font.family: "Noto Sans Mono CJK SC" // tells l, I and 1 apart
                 font.pixelSize: 80 * Design.u
                 strong: true

@@ -16,7 +16,7 @@ Scene {
 
     KeyboardRoom {
         anchors.fill: parent
-        enabled: script.resetStep === SeverLoad.NoReset
+        enabled: script.passwordReset.step === PasswordReset.Closed
 
         // Above the forms, or beside them on a wide screen. During a login it is alone, in the middle.
         Item {
@@ -122,7 +122,7 @@ Scene {
                 PushButton {
                     width: parent.width
                     text: busy ? "正在登录…" : "登录"
-                    busy: script.work === SeverLoad.LoggingIn
+                    busy: script.loggingIn
                     onClicked: script.OnLoadingClick()
                 }
                 PushButton {
@@ -132,64 +132,16 @@ Scene {
                     onClicked: script.OnForGetClick()
                 }
             }
-            Column {
+            RegisterForm {
                 visible: script.tab === SeverLoad.RegisterTab
                 width: parent.width
                 spacing: parent.spacing
-                InputField {
-                    width: parent.width
-                    icon: "smartphone"
-                    kind: "telephone"
-                    placeholder: "手机号"
-                    text: script.registerTelephone
-                    onEdited: script.registerTelephone = text
-                    next: registerCode
-                }
-                InputField {
-                    width: parent.width
-                    id: registerCode
-                    icon: "message-square-text"
-                    kind: "code"
-                    placeholder: "短信验证码"
-                    text: script.registerCode
-                    onEdited: script.registerCode = text
-                    next: registerPassword
-                    PushButton {
-                        small: true
-                        kind: "quiet"
-                        enabled: script.TTime === 0
-                        busy: script.work === SeverLoad.AskingCode
-                        text: script.TTime > 0 ? script.TTime + " 秒后重发" : "获取验证码"
-                        onClicked: script.OnNextRegisterClick()
-                    }
-                }
-                InputField {
-                    width: parent.width
-                    id: registerPassword
-                    icon: "lock"
-                    kind: "password"
-                    placeholder: "设置密码，8-16 位"
-                    text: script.registerPassword
-                    onEdited: script.registerPassword = text
-                    onSubmitted: script.OnFinishRegisterClick()
-                }
-                TermsTick {
-                    checked: script.registerAgreed
-                    onToggled: checked => script.registerAgreed = checked
-                    onAgreement: Pages.open("UserAgreement")
-                    onPrivacy: Pages.open("PrivacyPolicy")
-                }
-                PushButton {
-                    width: parent.width
-                    text: busy ? "正在注册…" : "注册"
-                    busy: script.work === SeverLoad.Registering
-                    onClicked: script.OnFinishRegisterClick()
-                }
+                script: script.registration
             }
         }
     }
 
-    ResetSheet { script: script }
+    ResetSheet { script: script.passwordReset }
 
     PromptBox {
         isOpen: script.APPSever
@@ -205,12 +157,5 @@ Scene {
             PushButton { kind: "quiet"; text: "用户协议"; onClicked: Pages.open("UserAgreement") }
             PushButton { kind: "quiet"; text: "隐私政策"; onClicked: Pages.open("PrivacyPolicy") }
         }
-    }
-    PromptBox {
-        isOpen: script.prompt !== ""
-        stays: true
-        text: script.prompt
-        accept: "知道了"
-        onAccepted: script.HintHide()
     }
 }

@@ -5,16 +5,16 @@ import Account
 // The password reset of the login scene: telephone and picture code, then SMS code and the new password.
 Sheet {
     id: root
-    required property SeverLoad script
-    readonly property int step: script.resetStep
+    required property PasswordReset script
+    readonly property int step: script.step
     readonly property real column: Math.min(1020 * Design.u, width - 2 * Theme.pagePadding)
 
     onStepChanged: {
-        if (step === SeverLoad.NoReset)
+        if (step === PasswordReset.Closed)
             close()
         else
             open()
-        if (step === SeverLoad.PasswordStep)
+        if (step === PasswordReset.PasswordStep)
             second.open()
         else
             second.close()
@@ -51,7 +51,7 @@ Sheet {
             onBack: root.script.OnForGetReturn()
         }
         BackHandler {
-            enabled: root.step === SeverLoad.TelephoneStep
+            enabled: root.step === PasswordReset.TelephoneStep
             onBack: root.script.OnForGetReturn()
         }
         Column {
@@ -68,14 +68,14 @@ Sheet {
                 icon: "smartphone"
                 kind: "telephone"
                 placeholder: "手机号"
-                text: root.script.resetTelephone
-                onEdited: root.script.resetTelephone = text
-                onSubmitted: root.script.submitResetTelephone()
+                text: root.script.telephone
+                onEdited: root.script.telephone = text
+                onSubmitted: root.script.OnForGetNextClick()
                 PushButton {
                     small: true
                     kind: "quiet"
-                    enabled: root.script.ForGetTTime === 0
-                    text: enabled ? "图形验证" : "已验证 " + root.script.ForGetTTime + " 秒"
+                    enabled: root.script.TTime === 0
+                    text: enabled ? "图形验证" : "已验证 " + root.script.TTime + " 秒"
                     onClicked: root.script.OnForGetCodeClick()
                 }
             }
@@ -128,7 +128,7 @@ Sheet {
                 id: next
                 width: parent.width
                 text: "下一步"
-                busy: root.script.work === SeverLoad.AskingResetCode
+                busy: root.script.work === AccountForm.AskingCode
                 onClicked: root.script.OnForGetNextClick()
             }
         }
@@ -147,7 +147,7 @@ Sheet {
                 onBack: root.script.OnForGetReturns()
             }
             BackHandler {
-                enabled: root.step === SeverLoad.PasswordStep
+                enabled: root.step === PasswordReset.PasswordStep
                 onBack: root.script.OnForGetReturns()
             }
             Column {
@@ -165,8 +165,8 @@ Sheet {
                     icon: "message-square-text"
                     kind: "code"
                     placeholder: "短信验证码"
-                    text: root.script.resetCode
-                    onEdited: root.script.resetCode = text
+                    text: root.script.code
+                    onEdited: root.script.code = text
                     next: newPassword
                 }
                 InputField {
@@ -192,7 +192,7 @@ Sheet {
                 PushButton {
                     width: parent.width
                     text: busy ? "正在提交…" : "完成"
-                    busy: root.script.work === SeverLoad.Resetting
+                    busy: root.script.work === AccountForm.Submitting
                     onClicked: root.script.OnForGetFinishClick()
                 }
             }
