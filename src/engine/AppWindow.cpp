@@ -44,6 +44,7 @@ AppWindow::AppWindow() : screen(new QQuickItem(contentItem())), scenes(new QQuic
 AppWindow::~AppWindow()
 {
     Scenes::get().setStage(nullptr, nullptr);
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     delete screen; // before the engine
 }
 

@@ -240,6 +240,9 @@ void Pages::closeInTab()
 
 void Pages::forget(const QString &scene)
 {
+    for (auto &page : m_pages)
+        if (page && page->m_scene == scene)
+            page->deleteLater(); // before its scene: as a mere child it would evaluate its bindings while it falls apart
     std::erase_if(m_pages, [&](auto &page) { return !page || page->m_scene == scene; });
     emit changed();
 }

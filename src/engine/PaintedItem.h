@@ -4,10 +4,13 @@
 #include <QQuickPaintedItem>
 #include <QQuickWindow>
 #include <QSGNode>
+#include <QtQml/qqmlregistration.h>
 
 /// A QQuickPaintedItem that holds no picture while it is hidden: one as large as the screen takes 26 MB. It is painted
 /// in the pixels of the display, so that a zoomed window shows its lines smooth.
 class PaintedItem : public QQuickPaintedItem {
+    Q_OBJECT
+    QML_ANONYMOUS
 public:
     explicit PaintedItem(QQuickItem *parent = nullptr) : QQuickPaintedItem(parent)
     {

@@ -146,9 +146,15 @@ void SceneLoad::allowActivation()
 
 void SceneLoad::fail(const QString &why)
 {
+    if (!over)
+        Debugger::LogError(("scene " + sceneName + ": " + why).toStdString());
+    giveUp(why);
+}
+
+void SceneLoad::giveUp(const QString &why)
+{
     if (std::exchange(over, true))
         return;
-    Debugger::LogError(("scene " + sceneName + ": " + why).toStdString());
     Scenes::get().loads.removeOne(this);
     if (root) {
         Scripts::get().end(root);
@@ -170,7 +176,7 @@ Scenes &Scenes::get()
 void Scenes::setStage(QQmlEngine *newEngine, QQuickItem *newStage)
 {
     while (!loads.isEmpty())
-        loads.last()->fail("the stage has gone");
+        loads.last()->giveUp("the stage has gone");
     while (!scenes.isEmpty())
         end(scenes.size() - 1);
     engine = newEngine;
@@ -180,7 +186,7 @@ void Scenes::setStage(QQmlEngine *newEngine, QQuickItem *newStage)
 }
 
 void Scenes::define(const QString &name, const QUrl &file) { sceneFiles()[name] = file; }
-QStringList Scenes::defined() { return sceneFiles().keys(); }
+QMap<QString, QUrl> Scenes::defined() { return sceneFiles(); }
 QUrl Scenes::fileOf(const QString &type) { return QUrl(type.contains(u':') ? type : "qrc:/qml/" + type + ".qml"); }
 
 SceneLoad *Scenes::start(const QString &name, bool alone, bool held)
@@ -199,7 +205,7 @@ SceneLoad *Scenes::load(const QString &name, bool holdActivation)
 {
     for (auto *load : QList(loads))
         if (load->alone && load->sceneName != name)
-            load->fail("another scene is wanted");
+            load->giveUp("another scene is wanted");
     return start(name, true, holdActivation);
 }
 
@@ -217,7 +223,7 @@ void Scenes::activate(SceneLoad *load)
             while (!scenes.isEmpty())
                 end(scenes.size() - 1);
             while (!loads.isEmpty())
-                loads.last()->fail("another scene has taken the stage");
+                loads.last()->giveUp("another scene has taken the stage");
             guarded("scenes", [this] { emit emptied(); });
         }
         QPointer<QQuickItem> root = load->root;
@@ -239,11 +245,12 @@ void Scenes::end(int index)
     if (root) {
         root->setVisible(false);
         Scripts::get().end(root);
-        root->deleteLater();
     }
     StaticField::sceneEnded(name);
     adoptDesign();
     guarded("scenes", [&] { emit unloaded(name); });
+    if (root)
+        root->deleteLater();
 }
 
 QQuickItem *Scenes::find(const QString &name) const
@@ -272,7 +279,7 @@ void Scenes::unload(const QString &name)
 {
     for (auto *load : QList(loads))
         if (load->sceneName == name)
-            load->fail("not wanted any more");
+            load->giveUp("not wanted any more");
     for (int i = scenes.size() - 1; i >= 0; --i)
         if (scenes[i].name == name)
             return end(i);

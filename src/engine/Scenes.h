@@ -1,4 +1,5 @@
 #pragma once
+#include <QMap>
 #include <QObject>
 #include <QPointer>
 #include <QQuickItem>
@@ -35,6 +36,7 @@ private:
     void create();
     void made(QObject *root);
     void fail(const QString &why);
+    void giveUp(const QString &why); // no error: it is not wanted any more
     QString sceneName;
     double part = 0;
     bool alone, held, over = false;
@@ -55,7 +57,7 @@ public:
     QQuickItem *stageItem() const { return stage; }
     /// Which file a scene's name stands for.
     static void define(const QString &name, const QUrl &file);
-    static QStringList defined();
+    static QMap<QString, QUrl> defined();
     /// The URL of "Module/Type" in one of our QML modules. A URL stays what it is.
     static QUrl fileOf(const QString &type);
 

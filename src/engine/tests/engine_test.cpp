@@ -2,6 +2,7 @@
 
 #include "engine/Design.h"
 #include "engine/Device.h"
+#include "engine/Pages.h"
 #include "engine/Preferences.h"
 #include "engine/RecordList.h"
 #include "engine/Scenes.h"
@@ -121,8 +122,154 @@ TEST_F(EngineTest, ScriptsLiveInOrder)
     EXPECT_EQ(said.last(), "b end");
 }
 
+TEST_F(EngineTest, LateScriptsAllWakeBeforeOneStarts)
+{
+    define("A", "Loader { active: false; sourceComponent: Item { Probe { name: 'a' } Probe { name: 'b' } } }");
+    ASSERT_TRUE(comes(scenes.load("A")));
+    scenes.find("A")->setProperty("active", true);
+    stage.frame();
+    EXPECT_EQ(said.mid(0, 3), Words({"a awake", "b awake", "a start"}));
+}
+
+TEST_F(EngineTest, WritesKeepTheirOrderAndOutliveTheirScene)
+{
+    define("A", "Item { Probe {} }");
+    ASSERT_TRUE(comes(scenes.load("A")));
+    std::binary_semaphore gate(0);
+    std::vector<int> written;
+    for (int number = 1; number <= 3; ++number) {
+        auto write = [&, number] {
+            if (number == 1)
+                gate.acquire();
+            if (!base::CancelToken::current().cancelled())
+                written.push_back(number);
+        };
+        probe("A")->runWrite("save", 10, write, [](auto) { ADD_FAILURE() << "its script is gone"; });
+    }
+    scenes.unload("A");
+    stage.frame();
+    gate.release();
+    ASSERT_TRUE(stage.waitFor([] { return !Scripts::get().isWorking(); }));
+    EXPECT_EQ(written, (std::vector{1, 2, 3}));
+}
+
+TEST_F(EngineTest, ManyBlockingTasksShareFewThreads)
+{
+    SceneScript script;
+    script.setAlwaysTicks(true);
+    std::counting_semaphore<500> gate(0);
+    std::atomic<int> begun = 0;
+    int done = 0;
+    for (int i = 0; i < 500; ++i)
+        script.runTask(
+            QString::number(i), 1000, [&] { ++begun, gate.acquire(); }, [&](auto) { ++done; });
+    EXPECT_TRUE(stage.waitFor([&] { return begun >= Scripts::MostTasks; }));
+    stage.run(0.2);
+    EXPECT_EQ(begun, Scripts::MostTasks);
+    gate.release(500);
+    EXPECT_TRUE(stage.waitFor([&] { return done == 500; }));
+}
+
+TEST_F(EngineTest, PagesAreMadeWhenOpenedAndHiddenWhenCovered)
+{
+    auto &pages = Pages::get();
+    auto page = [&](const QString &name, Pages::Placement placement, Pages::State state = Pages::EndsWhenClosed) {
+        define(name, "Page { property int song; Probe { name: '" + name.toUtf8() + "' } }");
+        Pages::define(name, QUrl::fromLocalFile(folder.filePath(name + ".qml")).toString(), placement, state);
+    };
+    page("one", Pages::Tab);
+    page("two", Pages::Tab);
+    page("sub", Pages::InTab);
+    page("full", Pages::Screen);
+    page("kept", Pages::Screen, Pages::KeepsState);
+    page("bar", Pages::Panel);
+    define("A", "Scene { id: s; tabArea: area; Item { id: area; anchors.fill: parent; visible: !s.covered } }");
+    ASSERT_TRUE(comes(scenes.load("A")));
+    auto running = [&] { // the pages whose scripts are updated, once all has come to rest
+        stage.run(0.3);
+        said.clear();
+        stage.frame();
+        said.sort();
+        return said.join(u' ').remove(" update");
+    };
+    EXPECT_EQ(running(), "");
+
+    pages.open("one");
+    pages.open("sub");
+    EXPECT_EQ(running(), "sub");
+    pages.open("two");
+    EXPECT_EQ(running(), "two");
+    EXPECT_FALSE(BackHandler::goBack()) << "the page in the other tab waits";
+    pages.open("one");
+    pages.open("bar");
+    EXPECT_EQ(running(), "bar sub");
+
+    QPointer<QQuickItem> first = pages.open("full", {{"song", 1}});
+    EXPECT_EQ(said.last(), "full awake");
+    QPointer<QQuickItem> second = pages.open("full");
+    EXPECT_EQ(second->property("song"), 0) << "nothing of the last opening stays";
+    EXPECT_EQ(running(), "full");
+    EXPECT_FALSE(first);
+
+    QPointer<QQuickItem> kept = pages.open("kept", {{"song", 2}});
+    EXPECT_EQ(pages.shown(), Words({"one", "sub", "bar", "full", "kept"}));
+    stage.key(Qt::Key_Back);
+    stage.key(Qt::Key_Back); // while the first still slides
+    EXPECT_TRUE(said.contains("full end"));
+    EXPECT_EQ(running(), "bar sub");
+    EXPECT_FALSE(second);
+    EXPECT_EQ(pages.open("kept"), kept);
+    EXPECT_EQ(kept->property("song"), 2);
+
+    expectLog("page (broken|unknown)");
+    define("broken", "Item {}");
+    Pages::define("broken", QUrl::fromLocalFile(folder.filePath("broken.qml")).toString());
+    EXPECT_FALSE(pages.open("broken"));
+    EXPECT_FALSE(pages.open("unknown"));
+    scenes.unload("A");
+    EXPECT_EQ(pages.shown(), Words());
+}
+
+TEST_F(EngineTest, WhatLiesOnTopHasKeyboardAndBackKey)
+{
+    define("terms", "Page { objectName: 'page' }");
+    Pages::define("terms", QUrl::fromLocalFile(folder.filePath("terms.qml")).toString());
+    define("A", R"(Scene {
+        TextInput { objectName: 'field' }
+        Sheet { id: a; objectName: 'a'; BackHandler { enabled: a.isOpen; onBack: a.close() } }
+        Sheet { id: b; objectName: 'b'; BackHandler { enabled: b.isOpen; onBack: b.close() } }
+        Item { PromptBox { objectName: 'box'; refuse: 'no' } } })");
+    ASSERT_TRUE(comes(scenes.load("A")));
+    auto item = [&](const char *name) { return scenes.find("A")->findChild<QQuickItem *>(name); };
+    auto open = [&](const char *name) {
+        QMetaObject::invokeMethod(item(name), "open");
+        stage.run(0.3);
+    };
+    auto keyboard = [&] {
+        stage.run(0.4);
+        for (auto *focus = stage.window.activeFocusItem(); focus; focus = focus->parentItem())
+            if (!focus->objectName().isEmpty())
+                return focus->objectName();
+        return QString();
+    };
+    item("field")->forceActiveFocus();
+    open("box");
+    Pages::get().open("terms");
+    EXPECT_EQ(keyboard(), "page") << "a page that is opened from a box lies over it";
+    stage.key(Qt::Key_Back);
+    open("b");
+    open("a");
+    for (auto *top : {"box", "a", "b"}) {
+        EXPECT_EQ(keyboard(), top);
+        stage.key(Qt::Key_Back);
+        EXPECT_FALSE(item(top)->property("isOpen").toBool()) << top;
+    }
+    EXPECT_EQ(keyboard(), "field");
+}
+
 TEST_F(EngineTest, ExceptionsEndOneCallOnly)
 {
+    expectLog(".");
     define("A", "Item { property int got: 0; Probe { id: p; name: 'a' }"
                 " function press() { p.fail(); got = p.answer() } }");
     ASSERT_TRUE(comes(scenes.load("A")));
@@ -202,6 +349,7 @@ TEST_F(RoutineTest, WaitsForFramesTimeAndOneAnother)
 
 TEST_F(RoutineTest, EndsWhenStoppedFailedOrOrphaned)
 {
+    expectLog("in a routine");
     auto first = p->startRoutine(child(p.get(), 0.01));
     stage.run(0.1);
     p->startRoutine(child(p.get(), 0.01));
@@ -225,6 +373,7 @@ TEST_F(RoutineTest, EndsWhenStoppedFailedOrOrphaned)
 
 TEST_F(RoutineTest, DelayedCallsComeInOrderOfTime)
 {
+    expectLog("unknown exception");
     p->invokeLater(0.05, [] { said += "second"; });
     p->invokeLater(0.03, [] {
         said += "first";
@@ -242,6 +391,7 @@ TEST_F(RoutineTest, DelayedCallsComeInOrderOfTime)
 
 TEST_F(RoutineTest, TaskHandsBackItsResultOnce)
 {
+    expectLog("in a task");
     QThread *worker = nullptr, *receiver = nullptr;
     p->runTask(
         "song 1", 60,
@@ -340,6 +490,7 @@ TEST_F(RoutineTest, EventsHopToTheMainThread)
 
 TEST_F(EngineTest, HeldAndFailedLoads)
 {
+    expectLog("scene (Bad|Unknown)");
     define("A", "Item { Probe { name: 'a' } }");
     define("B", "Item { Repeater { model: 3000; Text { text: index } } Probe { name: 'b' } }");
     define("Bad", "Item { width: nothing.at.all.here( }");
@@ -491,30 +642,17 @@ TEST_F(EngineTest, ZoomsPictureAndTouch)
     EXPECT_NE(picture.pixelColor(998, 2001), QColor(Qt::red));
 }
 
-TEST_F(EngineTest, BackGoesToTheLatestShownPage)
+TEST_F(EngineTest, BackKeyAndBackSwipe)
 {
-    define("A", "Scene { id: s; property string log; property alias page: p.visible; property alias prompt: q.visible\n"
-                "property bool sheet: false; BackHandler { enabled: s.sheet; onBack: { s.log += 'sheet '; s.sheet = false } }\n"
-                "BackHandler { onBack: s.log += 'scene ' }\n"
-                "Item { id: p; visible: false; BackHandler { onBack: { s.log += 'page '; p.visible = false } } }\n"
-                "Item { id: q; visible: false; BackHandler { onBack: { s.log += 'prompt '; q.visible = false } } } }");
+    define("A", "Scene { id: s; property string log; BackHandler { onBack: s.log += 'scene ' } }");
     ASSERT_TRUE(comes(scenes.load("A")));
     auto *root = scenes.find("A");
-    root->setProperty("prompt", true);
-    stage.frame();
-    root->setProperty("page", true);
-    stage.frame();
-    root->setProperty("sheet", true);
-    stage.frame();
     scenes.setShown("A", false);
     stage.key(Qt::Key_Escape);
-    scenes.setShown("A", true); // all at once: the order stays
-    stage.frame();
+    scenes.setShown("A", true);
     stage.key(Qt::Key_Escape);
     stage.key(Qt::Key_Back);
-    stage.key(Qt::Key_Escape);
-    stage.key(Qt::Key_Escape);
-    EXPECT_EQ(root->property("log").toString(), "sheet page prompt scene ");
+    EXPECT_EQ(root->property("log").toString(), "scene scene ");
 
     Device::get().setKind(Device::IOS);
     root->setProperty("log", "");
@@ -548,6 +686,7 @@ TEST_F(EngineTest, PreferencesOutliveTheProgramAndATornFile)
     EXPECT_EQ(Preferences::number("FristLogin", 3), 3);
     Preferences::set("FristLogin", 10);
     Preferences::set("RoomID", "房间");
+    base::endTasks(); // they are written in the background
     device.setDataFolder({});
     EXPECT_FALSE(Preferences::has("FristLogin"));
     device.setDataFolder(folder.path());
@@ -556,6 +695,7 @@ TEST_F(EngineTest, PreferencesOutliveTheProgramAndATornFile)
     Preferences::remove("RoomID");
     EXPECT_FALSE(Preferences::has("RoomID"));
 
+    base::endTasks();
     device.setDataFolder({});
     Preferences::has("");
     QFile file(folder.filePath("preferences.json"));

@@ -19,7 +19,6 @@ Rectangle {
 
     z: Stacking.NoticeLevel
     visible: false
-    enabled: false
     anchors.horizontalCenter: parent.horizontalCenter
     y: Math.round(18 * Design.u) // over the header: nothing is hidden that is being read
     width: row.width + 2 * Theme.pagePadding
