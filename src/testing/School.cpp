@@ -37,10 +37,13 @@ static fs::path freshServerData()
 
 School::School(Options options) : m_options(std::move(options)), m_parts(std::make_unique<Parts>())
 {
-    fs::copy(freshServerData(), path("server").toStdString(), fs::copy_options::recursive);
-    startServer();
-    base::writeFile(path("settings.ini").toStdString(), "[server]\naddress = " + m_server->address().toStdString()
-                                                            + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n");
+    if (m_options.settings.isEmpty()) {
+        fs::copy(freshServerData(), path("server").toStdString(), fs::copy_options::recursive);
+        startServer();
+        m_options.settings = path("settings.ini");
+        base::writeFile(m_options.settings.toStdString(), "[server]\naddress = " + m_server->address().toStdString()
+                                                              + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n");
+    }
     // The piano answers once a second of real time, and the app's watchdog counts the test's.
     QObject::connect(&FrameClock::get(), &FrameClock::frame, &m_parts->context, [this] {
         if (PianoGateway::IsConnected())
@@ -63,14 +66,14 @@ School::~School()
 
 void School::startApp()
 {
-    m_app = std::make_unique<App>(App::Options{path("settings.ini").toStdString(), path("app").toStdString(), m_options.screen});
+    m_app = std::make_unique<App>(App::Options{m_options.settings.toStdString(), path("app").toStdString(), m_options.screen});
     use(&m_app->window());
     if (m_options.telephone.isEmpty()) {
         m_app->open(SeverLoad::SceneName);
         waitFor([] { return Scenes::get().isLoaded(SeverLoad::SceneName); });
         return;
     }
-    if (auto reply = m_server ? HttpApi::Login({.Password = "piano123", .Telephone = m_options.telephone}) : std::nullopt)
+    if (auto reply = HttpApi::Login({.Password = "piano123", .Telephone = m_options.telephone}))
         m_parts->user = reply->PAUser;
     if (!m_parts->user)
         throw std::runtime_error("can't sign in as " + m_options.telephone.toStdString());

@@ -23,6 +23,7 @@ public:
         QString telephone = "13800000003"; ///< who is signed in; nobody, and the login scene, when empty
         QSize screen{1242, 2688};
         std::function<void(server::WebServer::Options &)> server = {}; ///< changes how the server is started
+        QString settings = {}; ///< the settings file of another school, whose server is used: see Seat
     };
     School() : School(Options{}) {}
     explicit School(Options options);

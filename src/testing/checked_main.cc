@@ -36,6 +36,8 @@ void onQtMessage(QtMsgType type, const QMessageLogContext &, const QString &mess
 {
     if (message.startsWith("QStandardPaths: ")) // about the machine, not about us
         return;
+    if (message.startsWith("DelegateModel::cancel: index out range")) // Qt 6.4, when rows go that it was making ahead
+        return;
     std::fprintf(stderr, "%s\n", qUtf8Printable(message));
     if (type != QtDebugMsg && type != QtInfoMsg)
         LogCheck::note(message);

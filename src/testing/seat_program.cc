@@ -1,0 +1,61 @@
+// The program behind a Seat: takes one call a line, as a JSON array, and answers with one.
+#include "testing/School.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <gtest/gtest.h>
+
+#include <climits>
+#include <iostream>
+#include <poll.h>
+
+// A test, so that warnings fail it like any other.
+TEST(Seat, Serves)
+{
+    School school({.telephone = qEnvironmentVariable("QF_SEAT_TELEPHONE"), .settings = qEnvironmentVariable("QF_SEAT_SETTINGS")});
+    std::mutex lock;
+    QJsonArray played;
+    base::Subscription plays;
+
+    auto answer = [&](const QJsonArray &call) -> QJsonValue {
+        const QString name = call[0].toString(), words = call[1].toString();
+        if (name == "tap")
+            return school.tap(words, call[2].toBool());
+        if (name == "type")
+            return school.type(words, call[2].toString());
+        if (name == "sees")
+            return school.sees(words);
+        if (name == "waitFor")
+            return school.waitInRealTime([&] { return school.sees(words); });
+        if (name == "texts")
+            return QJsonArray::fromStringList(school.texts());
+        if (name == "played") {
+            std::lock_guard guard(lock);
+            return played;
+        }
+        if (name == "back")
+            school.back();
+        else if (name == "shot")
+            school.shot(words);
+        else if (name == "expectLog")
+            expectLog(words);
+        else if (name == "press")
+            school.piano().press(uint8_t(call[1].toInt()), uint16_t(call[2].toInt()));
+        else if (name == "connectPiano")
+            plays = school.connectPiano().Plays.subscribe([&](const peers::PianoPeer::Play &play) {
+                std::lock_guard guard(lock);
+                if (play.force > 0)
+                    played += play.key;
+            });
+        return true;
+    };
+
+    auto called = [] {
+        pollfd input{.fd = 0, .events = POLLIN, .revents = 0};
+        return poll(&input, 1, 0) > 0;
+    };
+    for (std::string line; school.waitInRealTime(called, INT_MAX) && std::getline(std::cin, line);) {
+        const QJsonArray result{answer(QJsonDocument::fromJson(QByteArray::fromStdString(line)).array())};
+        std::cout << QJsonDocument(result).toJson(QJsonDocument::Compact).toStdString() << std::endl;
+    }
+}
