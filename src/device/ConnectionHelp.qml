@@ -26,6 +26,7 @@ Sheet {
                     {title: "换一台钢琴", text: "先断开现在的钢琴，再点另一台。"}
                 ]
                 Row {
+                    id: step
                     required property int index
                     required property var modelData
                     width: parent.width
@@ -36,13 +37,13 @@ Sheet {
                         height: width
                         radius: width / 2
                         color: Theme.accentSoft
-                        Label { anchors.centerIn: parent; text: parent.parent.index + 1; color: Theme.accent; strong: true }
+                        Label { anchors.centerIn: parent; text: step.index + 1; color: Theme.accent; strong: true }
                     }
                     Column {
                         width: parent.width - number.width - parent.spacing
                         spacing: 8 * Design.u
-                        Label { width: parent.width; text: parent.parent.modelData.title; strong: true }
-                        Label { width: parent.width; text: parent.parent.modelData.text; color: Theme.inkSoft; wrapMode: Text.Wrap }
+                        Label { width: parent.width; text: step.modelData.title; strong: true }
+                        Label { width: parent.width; text: step.modelData.text; color: Theme.inkSoft; wrapMode: Text.Wrap }
                     }
                 }
             }

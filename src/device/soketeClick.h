@@ -2,13 +2,14 @@
 #include "engine/Guarded.h"
 #include "piano/Models.h"
 
+#include <QVariant>
 #include <QtQml/qqmlregistration.h>
 
 /// What the user can do with one piano of the list.
 class soketeClick : public GuardedObject {
     Q_OBJECT
     QML_NAMED_ELEMENT(SoketeClick)
-    Q_PROPERTY(QK::Piano::Communication::Models::QKPiano localQKPiano READ piano WRITE setPiano NOTIFY pianoChanged)
+    Q_PROPERTY(QVariant localQKPiano READ pianoValue WRITE setPianoValue NOTIFY pianoChanged)
 public:
     using QKPiano = QK::Piano::Communication::Models::QKPiano;
 
@@ -28,5 +29,7 @@ signals:
     void pianoChanged();
 
 private:
+    QVariant pianoValue() const { return QVariant::fromValue(localQKPiano); } // QML only hands it through
+    void setPianoValue(const QVariant &value) { setPiano(value.value<QKPiano>()); }
     QKPiano localQKPiano;
 };

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Shell
@@ -20,6 +21,7 @@ Scene {
     }
 
     PianoButton {
+        objectName: "pianoButton"
         id: pianoButton
         visible: Pages.top !== null && Pages.top.pianoButton && !EditorPages.buttonParked
         x: parent.width - width - Theme.pagePadding

@@ -22,6 +22,7 @@ using QK::Piano::Communication::Models::QKPiano;
 /// A scene with the connection panel, on a discovery port of its own, and the pianos that tests put there.
 struct PianoStage {
     TestStage stage;
+    EditorPages pages;
     QTemporaryDir folder;
     QKPianoList &list = QKPianoList::get();
     uint16_t pianoPort = 0;
@@ -35,15 +36,8 @@ struct PianoStage {
         file.open(QIODevice::WriteOnly);
         file.write(R"(import QtQuick
 import Engine
-import Device
 import Shell
-Scene {
-    EditorPages { id: pages }
-    PianoLink {}
-    PianoButton { look: pages.buttonLook; anchors { right: parent.right; bottom: parent.bottom; margins: Theme.bigGap } onClicked: panel.open() }
-    ConnectionPanel { id: panel; anchors.fill: parent }
-    PromptBox { text: pages.prompt; accept: "知道了"; isOpen: pages.shown.includes("ProtmptPage"); stays: true; onAccepted: pages.HintHide2() }
-})");
+Scene { HomeServices {} })");
         file.close();
         Scenes::get().define("Main", QUrl::fromLocalFile(file.fileName()));
         Scenes::get().load("Main");
@@ -82,9 +76,8 @@ Scene {
     /// The prompt that the user reads, which is then closed; empty when there is none.
     QString prompt()
     {
-        auto *pages = EditorPages::instance;
-        const QString text = pages->shown().contains("ProtmptPage") ? pages->prompt() : QString();
-        pages->HintHide2();
+        const QString text = pages.shown().contains("ProtmptPage") ? pages.prompt() : QString();
+        pages.HintHide2();
         return text;
     }
 };

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 struct DeviceTest : testing::Test, PianoStage {
-    ble_Manger &panel = *ble_Manger::bleManger;
     QStringList said; // the connection prompts
     base::Subscription prompts =
         communicationManger::prompTmessage_event.subscribe([this](const QString &text) { said += text; });
@@ -39,7 +38,7 @@ struct DeviceTest : testing::Test, PianoStage {
 TEST_F(DeviceTest, FindsConnectsAndLetsGo)
 {
     EXPECT_FALSE(ScanPiano::Scaning()); // until the panel is open
-    panel.open();
+    ble_Manger::open();
     auto first = piano("127.0.0.1");
     ASSERT_TRUE(becomes(QKPianoList::Waiting));
     EXPECT_EQ(at(0, QKPianoList::NameRole), "127.0.0.1");
@@ -73,19 +72,19 @@ TEST_F(DeviceTest, FindsConnectsAndLetsGo)
 
     said.clear();
     connect(1);
-    panel.OnBreakLink();
+    ble_Manger::bleManger->OnBreakLink();
     EXPECT_TRUE(becomes(QKPianoList::Waiting, 1));
 }
 
 TEST_F(DeviceTest, PianoThatFallsSilentIsGivenUp)
 {
-    panel.open();
+    ble_Manger::open();
     auto piano = this->piano();
     ASSERT_TRUE(becomes(QKPianoList::Waiting));
     std::atomic<int> answers{0};
     connect();
     auto delays = PianoGateway::Show_Delay.subscribe([&](int) { ++answers; });
-    panel.close();
+    ble_Manger::close();
     Scenes::get().setShown("Main", false); // the link is watched behind other scenes too
     FrameClock::get().setTimeScale(0);     // and while a practice stands still
     ASSERT_TRUE(comes([&] { return answers > 1; }));
@@ -100,7 +99,7 @@ TEST_F(DeviceTest, PianoThatFallsSilentIsGivenUp)
 
 TEST_F(DeviceTest, LostPianoLeavesTheListAndComesBack)
 {
-    panel.open();
+    ble_Manger::open();
     auto piano = this->piano();
     ASSERT_TRUE(becomes(QKPianoList::Waiting));
     connect();
@@ -164,11 +163,11 @@ TEST_F(DeviceTest, OnePromptAFrame)
 
 TEST_F(DeviceTest, ReopenedPanelHears)
 {
-    panel.open();
+    ble_Manger::open();
     auto piano = this->piano();
     for (int i = 0; i < 20; ++i) {
-        panel.close();
-        panel.open();
+        ble_Manger::close();
+        ble_Manger::open();
     }
     EXPECT_TRUE(becomes(QKPianoList::Waiting));
     Scenes::get().unload("Main"); // log-out
@@ -178,7 +177,7 @@ TEST_F(DeviceTest, ReopenedPanelHears)
 
 TEST_F(DeviceTest, LogOutEndsTheLink)
 {
-    panel.open();
+    ble_Manger::open();
     auto piano = this->piano();
     ASSERT_TRUE(becomes(QKPianoList::Waiting));
     connect();

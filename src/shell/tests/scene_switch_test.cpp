@@ -16,6 +16,7 @@ struct SceneSwitchTest : testing::Test {
     TestStage stage;
     QTemporaryDir folder;
     Scenes &scenes = Scenes::get();
+    const QMap<QString, QUrl> realFiles = Scenes::defined();
     SceneScript sender, subScene;
     QStringList prompts;
     int returns = 0;
@@ -28,12 +29,16 @@ struct SceneSwitchTest : testing::Test {
         subScene.setAlwaysTicks(true);
         Device::get().setLandscape(false);
         FrameClock::get().setTimeScale(1);
-        scenes.define(SceneSwitch::Overlay, QUrl("qrc:/qml/Shell/ProcessAnimation.qml"));
         for (auto name : {"Z-SampleScene", "WAM", "game4", "LED"})
             define(name, "Scene {}");
         define("game3", "Scene { NoSuchThing {} }");
         scenes.load(SceneSwitch::MainScene);
         stage.waitFor([&] { return scenes.isLoaded(SceneSwitch::MainScene); });
+    }
+    ~SceneSwitchTest() override
+    {
+        for (auto it = realFiles.begin(); it != realFiles.end(); ++it)
+            scenes.define(it.key(), it.value());
     }
     void define(const QString &name, const QByteArray &body)
     {
@@ -99,6 +104,7 @@ TEST_F(SceneSwitchTest, PlayScreenIsCoveredUntilItsStaffIsReady)
 
 TEST_F(SceneSwitchTest, FailureBringsTheMainSceneBack)
 {
+    expectLog("scene game3");
     sender.startRoutine(SceneSwitch::enter("game3", [] { Device::get().setLandscape(true); }));
     ASSERT_TRUE(comes([&] { return !prompts.isEmpty(); }));
     EXPECT_TRUE(home());

@@ -1,0 +1,87 @@
+#include "device/PianoHandle.h"
+
+#include "engine/Scenes.h"
+#include "piano/Piano_Acquisition.h"
+#include "piano/Piano_Play.h"
+#include "shell/SceneSwitch.h"
+#include "testing/School.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+using QK::Piano::Communication::Manager::Piano_Acquisition;
+using QK::Piano::Communication::Manager::Piano_Play;
+using Loss = PianoHandle::Loss;
+using WorkMode = PianoHandle::WorkMode;
+
+struct Feature {
+    PianoHandle handle;
+    int readies = 0;
+    std::vector<Loss> losses;
+    bool ask(WorkMode mode)
+    {
+        return handle.request(
+            mode, [this] { ++readies; }, [this](Loss why) { losses.push_back(why); });
+    }
+};
+
+struct PianoHandleTest : testing::Test {
+    School school;
+    bool comes(const std::function<bool()> &isSo) { return school.waitFor(isSo, 0.001); }
+    bool becomesReady(Feature &feature, WorkMode mode)
+    {
+        return feature.ask(mode) && comes([&] { return feature.handle.isReady(); });
+    }
+};
+}
+
+TEST_F(PianoHandleTest, OneOwnerWhoIsToldWhyThePianoIsGone)
+{
+    Feature bar, game;
+    EXPECT_FALSE(bar.ask(WorkMode::AutoPlay));
+    auto &piano = school.connectPiano();
+    std::atomic<int> keysDown = 0;
+    auto moves = piano.Moves.subscribe([&](uint8_t, uint16_t force) { keysDown += force ? 1 : -1; });
+    ASSERT_TRUE(becomesReady(bar, WorkMode::AutoPlay));
+    Piano_Play::UpdatePlayKeys(Piano_Play::Keys{{0, 0, 40, 300, 60000}});
+    Piano_Play::SendPlayKeys();
+    Piano_Play::PlayStart(0, 0);
+    ASSERT_TRUE(comes([&] { return keysDown == 1; }));
+
+    // Stop, leave and the new request are all on their way at once: ready is only the answer to the last.
+    piano.answerLate(100);
+    ASSERT_TRUE(becomesReady(game, WorkMode::Acquisition));
+    EXPECT_EQ(piano.mode(), WorkMode::Acquisition);
+    EXPECT_EQ(keysDown, 0);
+    EXPECT_EQ(bar.losses, std::vector{Loss::Taken});
+
+    Scenes::get().setShown(SceneSwitch::MainScene, false);
+    FrameClock::get().setTimeScale(0);
+    moves.reset();
+    school.losePiano();
+    ASSERT_TRUE(comes([&] { return !game.losses.empty(); }));
+    EXPECT_EQ(game.losses, std::vector{Loss::Disconnected});
+    EXPECT_EQ(bar.losses.size(), 1u);
+    school.connectPiano();
+    EXPECT_TRUE(becomesReady(game, WorkMode::Acquisition));
+}
+
+TEST_F(PianoHandleTest, ListenersShareThePiano)
+{
+    auto &piano = school.connectPiano();
+    std::atomic<int> modeChanges = 0, keys = 0;
+    auto modes = piano.ModeChanges.subscribe([&](WorkMode) { ++modeChanges; });
+    auto heard = Piano_Acquisition::ReciveKeys.subscribe([&](auto &) { ++keys; });
+    Feature room, game;
+    ASSERT_TRUE(becomesReady(room, WorkMode::Acquisition));
+    ASSERT_TRUE(becomesReady(game, WorkMode::Acquisition));
+    game.handle.release();
+    piano.press(40, 300);
+    ASSERT_TRUE(comes([&] { return keys == 1; }));
+    EXPECT_EQ(modeChanges, 1);
+    EXPECT_TRUE(room.losses.empty());
+    EXPECT_EQ(room.readies, 1);
+
+    room.handle.release();
+    EXPECT_TRUE(comes([&] { return piano.mode() == WorkMode::Connected; }));
+}
