@@ -1,10 +1,19 @@
 # Every folder is one library, the tests of each tests/ folder one program. Sources are found, not listed.
 
+# CMake 3.25 doesn't run moc again for a header that a glob has newly found, unless one of the folder's CMake files
+# has changed too: so the list of sources is made one.
+function(qf_moc_follows target)
+  set(list ${CMAKE_CURRENT_BINARY_DIR}/${target}_sources.cmake)
+  file(CONFIGURE OUTPUT ${list} CONTENT "# ${ARGN}")
+  include(${list})
+endfunction()
+
 # qf_library(NAME [libraries it stands on...]): a static library of the folder's own .cpp files.
 function(qf_library name)
   file(GLOB sources CONFIGURE_DEPENDS *.cpp *.h)
   list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
   add_library(${name} STATIC ${sources})
+  qf_moc_follows(${name} ${sources})
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src ${PROJECT_SOURCE_DIR})
   target_link_libraries(${name} PUBLIC ${ARGN})
 endfunction()
@@ -103,6 +112,7 @@ function(qf_qml_module target uri)
   endforeach()
   qt_add_qml_module(${target} URI ${uri} VERSION 1.0 RESOURCE_PREFIX /qml NO_CACHEGEN NO_LINT ${ARGN}
     OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/qml/${uri} SOURCES ${sources} QML_FILES ${qml} RESOURCES ${pictures})
+  qf_moc_follows(${target} ${sources})
   set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
   target_include_directories(${target} PUBLIC ${PROJECT_SOURCE_DIR}/src)
 endfunction()
