@@ -222,7 +222,7 @@ void addAccounts(Api &api)
         },
         Api::Access::Open);
 
-    api.on(
+    api.onBool(
         "POST", "UserRL/Login/{}/{}",
         [=, &db](const Call &call) {
             auto asked = call.record<LoginUser>();
@@ -239,7 +239,7 @@ void addAccounts(Api &api)
         },
         Api::Access::Open);
 
-    api.on(
+    api.onBool(
         "POST", "UserRL/FindPassBySMSCode/{}/{}/{}",
         [=, &db](const Call &call) {
             auto asked = call.record<LoginUser>();
@@ -255,7 +255,7 @@ void addAccounts(Api &api)
         },
         Api::Access::Open);
 
-    api.on("GET", "UserInfo", [=](const Call &call) { return withUser(reply(true), call.userId); });
+    api.onBool("GET", "UserInfo", [=](const Call &call) { return withUser(reply(true), call.userId); });
 
     api.on("GET", "UserInfo/Info/{}", [&api](const Call &call) {
         qint64 id = call.number(0);
@@ -265,8 +265,8 @@ void addAccounts(Api &api)
     // The app sends its whole record back; only these fields are the user's to change. Thumbnails aren't made
     // here, and one that came along would outlive a changed picture.
     api.on("POST", "UserInfo/Update", [=, &api, &db](const Call &call) {
-        auto asked = call.record<BaseUser>();
         auto stored = db.get<User>(call.userId);
+        auto asked = call.record<BaseUser>(*stored);
         for (auto field :
              {&BaseUser::UserName, &BaseUser::RealName, &BaseUser::Title, &BaseUser::NickName, &BaseUser::HeaderImg,
               &BaseUser::Address, &BaseUser::Summary, &BaseUser::DetailsImg, &BaseUser::CoverImg, &BaseUser::VideoUrl})
@@ -287,7 +287,7 @@ void addAccounts(Api &api)
     });
 
     // The old password comes in Telephone: the account is that of the token.
-    api.on("POST", "UserInfo/UpdatePass", [=, &db](const Call &call) {
+    api.onBool("POST", "UserInfo/UpdatePass", [=, &db](const Call &call) {
         auto asked = call.record<LoginUser>();
         needPassword(asked.Password);
         if (!passwords->fits(call.userId, asked.Telephone))

@@ -93,6 +93,12 @@ void Api::on(const char *verb, const char *path, Handler handler, Access access,
     routes.push_back({verb, QString::fromLatin1(path).split(u'/'), std::move(handler), access, limit});
 }
 
+void Api::onBool(const char *verb, const char *path, Handler handler, Access access)
+{
+    on(verb, path, std::move(handler), access);
+    routes.back().refusedData = false;
+}
+
 // The fixed parts of a path are taken in any case: callers write "UserRL" and "UserRl".
 const Api::Route *Api::route(const QByteArray &verb, const QStringList &path, QStringList *args) const
 {
@@ -132,9 +138,10 @@ Call Api::identify(const QString &authorization)
     return call;
 }
 
-QByteArray Api::guarded(const std::function<Reply()> &work)
+QByteArray Api::guarded(const std::function<Reply()> &work, const std::optional<QJsonValue> &refusedData)
 {
     Reply refused;
+    refused.Data = refusedData;
     try {
         Database::Transaction transaction(db);
         QByteArray text = api::toJsonText(work());
@@ -154,9 +161,9 @@ QByteArray Api::guarded(const std::function<Reply()> &work)
 QByteArray Api::answer(const char *verb, const QStringList &path, const QByteArray &body, const QString &authorization,
                        const QString &host)
 {
-    return guarded([&] {
-        QStringList args;
-        const Route *found = route(verb, path, &args);
+    QStringList args;
+    const Route *found = route(verb, path, &args);
+    const auto work = [&] {
         if (!found)
             throw Refusal(QStringLiteral("没有此功能"), 404);
         Call call = found->access == Access::Open ? Call() : identify(authorization);
@@ -164,7 +171,8 @@ QByteArray Api::answer(const char *verb, const QStringList &path, const QByteArr
         call.body = body;
         call.host = host;
         return found->handler(call);
-    });
+    };
+    return guarded(work, found ? found->refusedData : std::nullopt);
 }
 
 fs::path Api::file(const QStringList &path) const

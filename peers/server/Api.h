@@ -31,18 +31,19 @@ struct Call {
     QByteArray token;  // its hash
 
     qint64 number(int at) const;
-    template <api::Record T> T record() const
+    /// The record in the body. Fields that the body leaves out keep what they have in `found`.
+    template <api::Record T> T record(T found = {}) const
     {
-        auto found = api::fromJsonText<T>(body);
-        if (!found)
+        const auto json = api::readJson(body, nullptr);
+        if (!json || !json->isObject() || !api::fromJson(*json, found))
             throw Refusal(QStringLiteral("请求格式错误"));
         // Others get these texts with every list. Only play data and the one text of a PostString may be longer.
-        T::eachField(*found, [](const char *name, const auto &field) {
+        T::eachField(found, [](const char *name, const auto &field) {
             if constexpr (std::is_same_v<decltype(field), const QString &>)
                 if (field.size() > 5000 && qstrcmp(name, "PlayData") != 0 && qstrcmp(name, "Pstr") != 0)
                     throw Refusal(QStringLiteral("内容太长"));
         });
-        return *std::move(found);
+        return found;
     }
 };
 
@@ -113,6 +114,8 @@ public:
     using Handler = std::function<Reply(const Call &)>;
     static constexpr qsizetype SmallBody = 256 << 10, LargeBody = 32 << 20;
     void on(const char *verb, const char *path, Handler handler, Access access = Access::Token, qsizetype limit = SmallBody);
+    /// For a call whose `Data` is a bool: a refusal has false there, not null.
+    void onBool(const char *verb, const char *path, Handler handler, Access access = Access::Token);
 
     api::User user(qint64 id);
     /// As anybody else sees the account.
@@ -136,10 +139,11 @@ private:
         Handler handler;
         Access access;
         qsizetype limit;
+        std::optional<QJsonValue> refusedData;
     };
     const Route *route(const QByteArray &verb, const QStringList &path, QStringList *args = nullptr) const;
     Call identify(const QString &authorization);
-    QByteArray guarded(const std::function<Reply()> &work);
+    QByteArray guarded(const std::function<Reply()> &work, const std::optional<QJsonValue> &refusedData = {});
 
     std::vector<Route> routes;
 };

@@ -161,7 +161,7 @@ void addFiles(Api &api)
             api.removeFile(stored->Path);
         return reply(true);
     };
-    api.on("GET", "Upload/Del/{}", remove);
+    api.onBool("GET", "Upload/Del/{}", remove);
 
     static const QByteArray Videos = R"(
         SELECT Id, CreateTime, UpdateTime, Enable, UserId, SourcePath AS LocalPath, Size, CreateTime AS LocalUploadTime, Path AS MediaUrl
