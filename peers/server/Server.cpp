@@ -1,12 +1,13 @@
 #include "Server.h"
 
 #include "Api.h"
+#include "HttpServer.h"
 #include "SongFiles.h"
 
 #include "base/Debugger.h"
 #include "base/Files.h"
 
-#include <httplib.h>
+#include <QRegularExpression>
 
 #include <condition_variable>
 #include <fstream>
@@ -43,6 +44,25 @@ const char *typeOf(const fs::path &file)
     return found == types.end() ? "application/octet-stream" : found->second;
 }
 
+struct Span {
+    size_t begin, end;
+};
+
+// The part of a file that a Range header asks for; an empty one lies outside it. Nothing for a header of several ranges
+// or of another form: the whole file answers those.
+std::optional<Span> spanOf(const std::string &range, size_t size)
+{
+    static const QRegularExpression form(QStringLiteral("^bytes=([0-9]{0,18})-([0-9]{0,18})$"));
+    const auto match = form.match(QString::fromStdString(range));
+    const QString first = match.captured(1), last = match.captured(2);
+    if (first.isEmpty() && last.isEmpty())
+        return std::nullopt;
+    if (first.isEmpty())
+        return Span{size - std::min<size_t>(last.toULongLong(), size), size};
+    const size_t end = last.isEmpty() ? size : std::min<size_t>(last.toULongLong() + 1, size);
+    return Span{std::min<size_t>(first.toULongLong(), end), end};
+}
+
 constexpr const char *Json = "application/json; charset=utf-8";
 
 }
@@ -55,7 +75,7 @@ struct WebServer::Http {
     void post(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read);
     void upload(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read,
                 const QStringList &path);
-    void sendFile(const fs::path &file, httplib::Response &response);
+    void sendFile(const fs::path &file, const std::string &range, httplib::Response &response);
     void goWrong(const httplib::Request &request, httplib::Response &response);
     QString hostOf(const httplib::Request &request) const
     {
@@ -65,7 +85,7 @@ struct WebServer::Http {
     Options options;
     bool secure;
     std::unique_ptr<Api> api;
-    std::unique_ptr<httplib::Server> server;
+    std::unique_ptr<HttpServer> server;
     std::thread listener;
     int port = 0;
 
@@ -88,13 +108,7 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
     if (!options.say)
         options.say = [](const QString &) {};
 
-    if (secure)
-        server = std::make_unique<httplib::SSLServer>(options.certificate.c_str(), options.key.c_str());
-    else
-        server = std::make_unique<httplib::Server>();
-    if (!server->is_valid())
-        throw std::runtime_error("certificate or key can't be used");
-
+    server = std::make_unique<HttpServer>(options.certificate, options.key);
     api = std::make_unique<Api>(
         Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say, options.songs});
     fs::remove_all(options.data / "incoming");
@@ -103,9 +117,6 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
     if (auto regions = base::readFile(fs::path(QF_SOURCE_DIR) / "assets/regions/china.json"))
         base::writeFile(api->files / "doc/china.json", *regions);
 
-    server->new_task_queue = [] { return new httplib::ThreadPool(64); }; // a waiting connection holds a thread
-    server->set_keep_alive_max_count(1000);
-    server->set_keep_alive_timeout(1); // how long an idle connection can hold up the end
     server->set_tcp_nodelay(true);
     int socket = -1;
     server->set_socket_options([&socket](int created) {
@@ -131,7 +142,7 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
     port = options.port ? (server->bind_to_port(ip, options.port) ? options.port : -1) : server->bind_to_any_port(ip);
     if (port <= 0)
         throw std::runtime_error("can't listen on " + ip + ":" + std::to_string(options.port));
-    ::listen(socket, 128); // the library's own queue of 5 makes a burst of connections wait for seconds
+    ::listen(socket, SOMAXCONN); // the library's own queue of 5 makes a burst of connections wait for seconds
     listener = std::thread([this] { server->listen_after_bind(); });
     while (!server->is_running())
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -147,6 +158,7 @@ WebServer::Http::~Http()
     server->stop();
     if (listener.joinable())
         listener.join();
+    server.reset(); // its handlers use the members declared after it
 }
 
 void WebServer::Http::get(const httplib::Request &request, httplib::Response &response)
@@ -160,12 +172,12 @@ void WebServer::Http::get(const httplib::Request &request, httplib::Response &re
     } else {
         if (api->file(path).empty())
             makeSongFile(*api, path);
-        sendFile(api->file(path), response);
+        sendFile(api->file(path), request.get_header_value("Range"), response);
     }
     goWrong(request, response);
 }
 
-void WebServer::Http::sendFile(const fs::path &file, httplib::Response &response)
+void WebServer::Http::sendFile(const fs::path &file, const std::string &range, httplib::Response &response)
 {
     auto stream = std::make_shared<std::ifstream>(file, std::ios::binary);
     if (file.empty() || !*stream) {
@@ -173,15 +185,24 @@ void WebServer::Http::sendFile(const fs::path &file, httplib::Response &response
         return;
     }
     response.set_header("X-Content-Type-Options", "nosniff");
-    auto size = fs::file_size(file);
-    if (size == 0)
+    response.set_header("Accept-Ranges", "bytes");
+    const size_t size = fs::file_size(file);
+    const auto asked = spanOf(range, size);
+    const auto [begin, end] = asked.value_or(Span{0, size});
+    if (asked) {
+        response.status = begin < end ? 206 : 416;
+        const std::string part = begin < end ? std::to_string(begin) + '-' + std::to_string(end - 1) : "*";
+        response.set_header("Content-Range", "bytes " + part + '/' + std::to_string(size));
+    }
+    if (begin == end)
         return response.set_content("", typeOf(file));
-    response.set_content_provider(size, typeOf(file), [stream](size_t offset, size_t length, httplib::DataSink &sink) {
-        char block[64 << 10];
-        stream->seekg(std::streamoff(offset));
-        stream->read(block, std::streamsize(std::min(length, sizeof block)));
-        return stream->gcount() > 0 && sink.write(block, size_t(stream->gcount()));
-    });
+    response.set_content_provider(end - begin, typeOf(file),
+                                  [stream, begin](size_t offset, size_t length, httplib::DataSink &sink) {
+                                      char block[64 << 10];
+                                      stream->seekg(std::streamoff(begin + offset));
+                                      stream->read(block, std::streamsize(std::min(length, sizeof block)));
+                                      return stream->gcount() > 0 && sink.write(block, size_t(stream->gcount()));
+                                  });
 }
 
 void WebServer::Http::post(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read)

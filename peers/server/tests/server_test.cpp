@@ -1,4 +1,6 @@
 // The app's own client against the server, and what the server must refuse.
+#include "peers/relay/Sockets.h"
+#include "peers/server/HttpServer.h"
 #include "peers/server/Server.h"
 
 #include "webapi/AESHelper.h"
@@ -7,6 +9,7 @@
 #include "webapi/LocalCache.h"
 #include "webapi/SecurityHelper.h"
 
+#include <QProcess>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 #include <httplib.h>
@@ -94,6 +97,11 @@ public:
         httplib::Client client("127.0.0.1", Web::get().server->port());
         return read<T>(client.Post(text("/api/" + path), headers(), toJsonText(body).toStdString(), "application/json"));
     }
+    ReturnInfo<QJsonValue> postText(const QString &path, const std::string &body)
+    {
+        httplib::Client client("127.0.0.1", Web::get().server->port());
+        return read<QJsonValue>(client.Post(text("/api/" + path), headers(), body, "application/json"));
+    }
     ReturnInfo<UploadFile> upload(const QString &path, const QByteArray &bytes, const std::string &name)
     {
         httplib::Client client("127.0.0.1", Web::get().server->port());
@@ -148,6 +156,28 @@ std::optional<std::string> fetch(const QString &path)
     auto result = client.Get(text("/" + path));
     return result && result->status == 200 ? std::optional(result->body) : std::nullopt;
 }
+
+/// A connection that says only what the test sends.
+class Caller {
+public:
+    Caller() : m_socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
+    {
+        const sockaddr_in address = peers::addressOf("127.0.0.1", uint16_t(Web::get().server->port()));
+        EXPECT_EQ(::connect(m_socket, reinterpret_cast<const sockaddr *>(&address), sizeof address), 0);
+    }
+    bool send(const std::string &bytes) { return ::send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL) > 0; }
+    size_t readToEnd()
+    {
+        char block[64 << 10];
+        size_t total = 0;
+        for (ssize_t got; (got = ::recv(m_socket, block, sizeof block, 0)) > 0;)
+            total += size_t(got);
+        return total;
+    }
+
+private:
+    peers::Fd m_socket;
+};
 
 CreativeCenter newWork(Phone &phone, const QByteArray &keys, int slot)
 {
@@ -686,6 +716,114 @@ TEST(Server, RepliesGoWrongOnRequest)
         client.set_read_timeout(0, 200000);
     }
     server.command("well");
+}
+
+TEST(Server, ProfileOutlivesBodiesThatAreNoProfile)
+{
+    Phone phone("13800000005");
+    const QString name = phone.get("UserInfo").PAUser->NickName;
+    for (const char *body : {"", "null", "[]", "\"text\"", "7", "{\"NickName\":\"torn", "{\"NickName\":[]}"})
+        EXPECT_NE(phone.postText("UserInfo/Update", body).Code, 0) << body;
+    EXPECT_EQ(phone.postText("UserInfo/Update", "{\"Age\":31}").Code, 0);
+    const User user = *phone.get("UserInfo").PAUser;
+    EXPECT_EQ(user.NickName, name);
+    EXPECT_EQ(user.Age, 31);
+}
+
+TEST(Server, RefusedBoolCallsSayFalse)
+{
+    Phone nobody, phone("13800000005");
+    for (const auto &answer : {nobody.get<bool>("UserInfo"), nobody.post<bool>("UserRL/Login/1/1", LoginUser()),
+                               nobody.post<bool>("UserRL/FindPassBySMSCode/1/1/1", LoginUser()),
+                               phone.post<bool>("UserInfo/UpdatePass", LoginUser()), phone.get<bool>("Upload/Del/0")}) {
+        EXPECT_NE(answer.Code, 0);
+        EXPECT_EQ(answer.Data, std::optional(false)) << text(answer.Msg);
+    }
+}
+
+TEST(Server, RangesStayWithinTheFile)
+{
+    std::ofstream(Web::get().path("data/files/ten.bin")) << "0123456789";
+    httplib::Client client("127.0.0.1", Web::get().server->port());
+    client.set_keep_alive(true);
+    const struct {
+        const char *range;
+        int status;
+        const char *body, *contentRange;
+    } cases[] = {{"2-4", 206, "234", "bytes 2-4/10"},        {"7-", 206, "789", "bytes 7-9/10"},
+                 {"8-500", 206, "89", "bytes 8-9/10"},       {"-2", 206, "89", "bytes 8-9/10"},
+                 {"-50", 206, "0123456789", "bytes 0-9/10"}, {"10-", 416, "", "bytes */10"},
+                 {"50-60", 416, "", "bytes */10"},           {"0-1,50-60", 200, "0123456789", ""}};
+    for (const auto &expected : cases) {
+        SCOPED_TRACE(expected.range);
+        const auto result = client.Get("/ten.bin", {{"Range", std::string("bytes=") + expected.range}});
+        ASSERT_TRUE(result);
+        EXPECT_EQ(result->status, expected.status);
+        EXPECT_EQ(result->body, expected.body);
+        EXPECT_EQ(result->get_header_value("Content-Range"), expected.contentRange);
+    }
+    EXPECT_EQ(client.Get("/api/UserRL/GetTime", {{"Range", "bytes=5000-"}})->status, 200);
+}
+
+TEST(Server, EndlessRequestsAreCutOff)
+{
+    std::string headers;
+    for (int i = 0; i < 1000; ++i)
+        headers += "X-Filler: " + std::string(50, 'x') + "\r\n";
+    const std::string line(headers.size(), '0');
+    const std::pair<const char *, const std::string &> cases[] = {
+        {"GET /Logo.jpg HTTP/1.1\r\n", headers},
+        {"GET /", line},
+        {"POST /api/UserInfo/Update HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n", line},
+        {"PUT /x HTTP/1.1\r\nContent-Length: 4000000000\r\n\r\n", line}};
+    for (const auto &[start, filler] : cases) {
+        Caller caller;
+        caller.send(start);
+        constexpr size_t MoreThanTheSystemBuffers = 64 << 20;
+        size_t sent = 0;
+        while (sent < MoreThanTheSystemBuffers && caller.send(filler))
+            sent += filler.size();
+        EXPECT_LT(sent, MoreThanTheSystemBuffers) << start;
+    }
+    EXPECT_TRUE(fetch("Logo.jpg"));
+}
+
+TEST(Server, SilentCallersStopNobody)
+{
+    std::vector<Caller> silent(server::HttpServer::MaxConnections + 20);
+    for (size_t i = 0; i < silent.size(); i += 2)
+        silent[i].send("GET /Logo.jpg HTTP/1.1\r\nHost:");
+    EXPECT_TRUE(fetch("Logo.jpg"));
+}
+
+TEST(Server, ReaderMayRest)
+{
+    constexpr size_t Size = 48 << 20;
+    const auto file = Web::get().path("data/files/long.mp4");
+    std::ofstream{file};
+    std::filesystem::resize_file(file, Size);
+    Caller player;
+    player.send("GET /long.mp4 HTTP/1.1\r\nConnection: close\r\n\r\n");
+    std::this_thread::sleep_for(std::chrono::seconds(7));
+    EXPECT_GT(player.readToEnd(), Size);
+}
+
+TEST(Server, SpeaksHttps)
+{
+    Web &web = Web::get();
+    QTemporaryDir folder;
+    const QString certificate = folder.filePath("cert.pem"), key = folder.filePath("key.pem");
+    QProcess openssl;
+    openssl.start("openssl", QString("req -x509 -newkey ed25519 -nodes -subj /CN=127.0.0.1").split(u' ')
+                                 << "-out" << certificate << "-keyout" << key);
+    ASSERT_TRUE(openssl.waitForFinished(-1));
+    WebServer secure(
+        {.data = text(folder.filePath("data")), .keys = web.path("keys"), .certificate = text(certificate), .key = text(key)});
+    httplib::SSLClient client("127.0.0.1", secure.port());
+    client.set_ca_cert_path(text(certificate));
+    const auto result = client.Get("/Logo.jpg");
+    ASSERT_TRUE(result) << httplib::to_string(result.error());
+    EXPECT_EQ(result->body, fetch("Logo.jpg"));
 }
 
 TEST(Server, DataHasOneServerAtATime)
