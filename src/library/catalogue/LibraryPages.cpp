@@ -1,27 +1,42 @@
 #include "library/catalogue/LibraryPages.h"
 
 #include "engine/Pages.h"
+#include "library/catalogue/GridView.h"
 #include "shell/MusicSelect.h"
 
-static const PageEntry libraryTab{"Musics", "Library/LibraryTab", Pages::Tab};
+LibraryPages::LibraryPages()
+{
+    keep(s_labelChanged.subscribe([this] { emit labelChanged(); }));
+    connect(&Pages::get(), &Pages::closed, this, &LibraryPages::noteReturnToTab);
+}
+
+void LibraryPages::noteReturnToTab()
+{
+    const PageBase *top = Pages::get().top();
+    if (top && top == Pages::get().find(TabName))
+        sum = 0;
+}
 
 void LibraryPages::TypeMusic(const QString &name)
 {
-    m_label = name;
-    emit labelChanged();
+    s_label = name;
+    s_labelChanged();
 }
 
-void LibraryPages::openSub(int number, const QString &label, const char *name)
+void LibraryPages::openSub(int number, const QString &label, const QString &page)
 {
-    pagenum = std::exchange(*sum, number);
+    pagenum = *sum;
     TypeMusic(label);
-    MusicSelect::ButtonScene(name);
+    // From one category to another the page stays where it is.
+    if (page != CategoryPage || !Pages::get().top() || Pages::get().top() != Pages::get().find(page))
+        MusicSelect::ButtonScene(page);
+    sum = number;
 }
 
 void LibraryPages::openCategory(int number, const char *label, const char *key)
 {
-    MusicTypeName = key;
-    openSub(number, label, "PopMove");
+    MusicTypeName = GridView::SelectTypeName = key;
+    openSub(number, label, CategoryPage);
 }
 
 void LibraryPages::wodeyuequClick()
@@ -30,11 +45,17 @@ void LibraryPages::wodeyuequClick()
     pagenum = 2;
 }
 
-void LibraryPages::sousuoClick() { openSub(2, m_label, "sousuoChild"); }
+void LibraryPages::sousuoClick()
+{
+    const int from = sum;
+    Pages::get().open(SearchPage);
+    pagenum = from;
+    sum = 2;
+}
 
 void LibraryPages::jichuzhishiClick()
 {
-    sum = 9;
     TypeMusic("MusicTag");
     MusicSelect::ButtonScene("jiaochengChild");
+    sum = 9;
 }

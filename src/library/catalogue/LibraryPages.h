@@ -2,37 +2,46 @@
 #include "engine/SceneScript.h"
 #include "engine/Statics.h"
 
-/// The ways within the song library's tab: which of its sub-pages is shown, and which was before.
+/// The ways within the song library's tab: which of its sub-pages is shown, and which was before. All songs are the tab
+/// itself; the others are pages on it. Each page that offers such a way has one of these scripts.
 class LibraryPages : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QString label READ label NOTIFY labelChanged)
 public:
+    static constexpr const char *TabName = "Musics", *CategoryPage = "PopMove", *SearchPage = "sousuoChild";
+
     static inline SceneStatic<int> sum;               ///< the number of the sub-page that the user is in
     static inline SceneStatic<int> pagenum;           ///< the `sum` to go back to
-    static inline SceneStatic<QString> MusicTypeName; ///< the category of the category grid
+    static inline SceneStatic<QString> MusicTypeName; ///< the category asked for, until the category grid takes it
 
-    Q_INVOKABLE void yuquALLClick() { openSub(0, "MusicTagall", "yuepuChild"); }
-    Q_INVOKABLE void wodeyuequClick();
-    Q_INVOKABLE void sousuoClick();
-    Q_INVOKABLE void ShowAllPop() { openCategory(3, "MusicTagpop", "pop-hits"); }
-    Q_INVOKABLE void ShowAllClassical() { openCategory(4, "MusicTagclass", "classical-music"); }
-    Q_INVOKABLE void ShowAllFilm() { openCategory(5, "MusicTagfilm", "film-tv"); }
-    Q_INVOKABLE void ShowPopular() { openCategory(6, "", "most-popular"); }
-    Q_INVOKABLE void ShowAllGames() { openCategory(7, "MusicTaggame", "games"); }
-    Q_INVOKABLE void ShowAllAsianPop() { openCategory(8, "MusicTagasgain", "asian-pop"); }
-    Q_INVOKABLE void ShowAllAutoPlay() { openCategory(12, "MusicTagauto", "autoplay"); }
-    Q_INVOKABLE void jichuzhishiClick();
+    Q_INVOKABLE static void yuquALLClick() { openSub(0, "MusicTagall", {}); }
+    Q_INVOKABLE static void wodeyuequClick();
+    /// The search lies over the page that opened it, which is as it was when the search closes.
+    Q_INVOKABLE static void sousuoClick();
+    Q_INVOKABLE static void ShowAllPop() { openCategory(3, "MusicTagpop", "pop-hits"); }
+    Q_INVOKABLE static void ShowAllClassical() { openCategory(4, "MusicTagclass", "classical-music"); }
+    Q_INVOKABLE static void ShowAllFilm() { openCategory(5, "MusicTagfilm", "film-tv"); }
+    Q_INVOKABLE static void ShowPopular() { openCategory(6, "MusicTagpopular", "most-popular"); }
+    Q_INVOKABLE static void ShowAllGames() { openCategory(7, "MusicTaggame", "games"); }
+    Q_INVOKABLE static void ShowAllAsianPop() { openCategory(8, "MusicTagasgain", "asian-pop"); }
+    Q_INVOKABLE static void ShowAllAutoPlay() { openCategory(12, "MusicTagauto", "autoplay"); }
+    Q_INVOKABLE static void jichuzhishiClick();
 
     /// Marks the category label of that name.
-    void TypeMusic(const QString &name);
-    QString label() const { return m_label; }
+    static void TypeMusic(const QString &name);
+    static QString label() { return s_label; }
+
+    LibraryPages();
 
 signals:
     void labelChanged();
 
 private:
-    void openCategory(int number, const char *label, const char *key);
-    void openSub(int number, const QString &label, const char *name);
-    QString m_label;
+    static void openCategory(int number, const char *label, const char *key);
+    static void openSub(int number, const QString &label, const QString &page);
+    static void noteReturnToTab();
+
+    static inline SceneStatic<QString> s_label;
+    static inline base::Event<> s_labelChanged;
 };

@@ -1,12 +1,15 @@
 #pragma once
-#include "engine/Statics.h"
+#include "library/catalogue/ItemDatass.h"
 
-/// What the buttons of a song cell do, and what a tapped cell leaves for the song page.
-class MusiceNameClick {
+/// A song cell with its three buttons.
+class MusiceNameClick : public ItemDatass {
+    Q_OBJECT
+    QML_ELEMENT
 public:
-    static inline SceneStatic<QString> SingImage; ///< the address of the tapped cell's poster
-    static inline Flag Iscollects;                ///< the song is a favourite
-    static inline Flag musicCollectStatue;        ///< it is none
-    static inline Flag isRank;                    ///< its ranking is to be loaded
-    static inline Flag isSetCollectStart;         ///< the cell lies on a page of the collections, not in the library
+    /// Opens the song page, which finds score, favourite and ranking by itself.
+    Q_INVOKABLE void click();
+    /// The heart.
+    Q_INVOKABLE void CollectSatisfiedClick();
+    /// The listen button.
+    Q_INVOKABLE void SatisfiedClick();
 };

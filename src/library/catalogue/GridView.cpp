@@ -1,0 +1,24 @@
+#include "library/catalogue/GridView.h"
+
+#include "engine/Pages.h"
+#include "library/catalogue/LibraryPages.h"
+
+static const PageEntry categoryPage{LibraryPages::CategoryPage, "Library/CategoryPage", Pages::InTab};
+
+QString GridView::title() const
+{
+    return *SelectTypeName == "autoplay" ? "自动演奏" : Dict::tagLabel(SelectTypeName); // the one category without a label
+}
+
+void GridView::Update(double)
+{
+    if (!LibraryPages::MusicTypeName->isEmpty())
+        showCategory();
+}
+
+void GridView::showCategory()
+{
+    LibraryPages::MusicTypeName.take();
+    m_songs.Init();
+    emit categoryChanged();
+}

@@ -1,0 +1,16 @@
+#include "library/catalogue/ItemDatass.h"
+
+#include "library/catalogue/FavouriteSongs.h"
+
+ItemDatass::ItemDatass(QObject *parent)
+    : GuardedObject(parent), m_favourites(FavouriteSongs::changed.subscribe([this] { emit favouriteChanged(); }))
+{}
+
+void ItemDatass::SetItemData(const musiclAB &song)
+{
+    m_song = song;
+    emit songChanged();
+    emit favouriteChanged();
+}
+
+bool ItemDatass::isFavourite() const { return FavouriteSongs::contains(m_song.sing_id); }

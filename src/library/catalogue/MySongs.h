@@ -1,0 +1,15 @@
+#pragma once
+#include "library/catalogue/SongSources.h"
+
+/// The page of the user's favourite songs, "wodeyuequChild".
+class MySongs : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(ListSource *songs READ songs CONSTANT)
+public:
+    ListSource *songs() { return &m_songs; }
+    void Awake() override;
+
+private:
+    DataSoureLoveMusic m_songs{this};
+};

@@ -1,0 +1,19 @@
+import QtQuick
+import Engine
+import Library
+
+// The user's favourite songs.
+Page {
+    id: page
+
+    MySongs { id: script }
+
+    PageHeader { id: header; title: "我的乐曲"; line: false; onBack: page.close() }
+    SongGrid {
+        anchors { top: header.bottom; bottom: parent.bottom }
+        source: script.songs
+        tips: SongTips { pullUp: false }
+        emptyIcon: "heart"
+        emptyText: "还没有收藏的曲子，点亮爱心就会出现在这里"
+    }
+}

@@ -1,0 +1,19 @@
+#include "library/catalogue/PullRefttoRight.h"
+
+#include "engine/Pages.h"
+#include "library/catalogue/FavouriteSongs.h"
+#include "library/catalogue/LibraryPages.h"
+#include "library/catalogue/MusicDataLoads.h"
+
+static const PageEntry libraryTab{LibraryPages::TabName, "Library/LibraryTab", Pages::Tab};
+
+void PullRefttoRight::Awake()
+{
+    m_songs.Init();
+    connect(&Pages::get(), &Pages::opened, this, [](const QString &page) {
+        if (page != LibraryPages::TabName)
+            return;
+        MusicDataLoads::load();
+        FavouriteSongs::load();
+    });
+}

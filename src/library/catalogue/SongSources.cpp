@@ -1,0 +1,52 @@
+#include "library/catalogue/SongSources.h"
+
+#include "library/catalogue/FavouriteSongs.h"
+#include "library/catalogue/GridView.h"
+#include "library/catalogue/MusicDataLoads.h"
+
+static CatalogueSource::Settings knownBySongId(CatalogueSource::Settings settings)
+{
+    settings.id = [](const musiclAB &song) { return song.sing_id; };
+    return settings;
+}
+
+CatalogueSource::CatalogueSource(SceneScript *owner, Settings settings) : PagedList(owner, knownBySongId(std::move(settings))) {}
+
+void CatalogueSource::Init()
+{
+    if (MusicDataLoads::DataAll->isEmpty())
+        MusicDataLoads::load();
+    m_catalogue = MusicDataLoads::changed.subscribe([this] { catalogueChanged(); });
+    follow(MusicDataLoads::state());
+    Init(*MusicDataLoads::DataAll);
+}
+
+void CatalogueSource::catalogueChanged() { update(*MusicDataLoads::DataAll); }
+
+DataSouresMrg4::DataSouresMrg4(SceneScript *owner)
+    : CatalogueSource(owner, {.firstWindow = All,
+                              .takes = [](const musiclAB &song) { return song.MusicTages.contains(*GridView::SelectTypeName); },
+                              .adapt = [](musiclAB &song) { song.name = *GridView::SelectTypeName; }})
+{}
+
+DataSoureLoveMusic::DataSoureLoveMusic(SceneScript *owner)
+    : CatalogueSource(owner,
+                      {.firstWindow = All, .takes = [this](const musiclAB &song) { return m_songIds.contains(song.sing_id); }})
+{}
+
+void DataSoureLoveMusic::Init()
+{
+    FavouriteSongs::load();
+    m_favourites = FavouriteSongs::changed.subscribe([this] { DoRefreshDataSource(); });
+    follow(FavouriteSongs::state());
+    CatalogueSource::Init();
+}
+
+void DataSoureLoveMusic::DoRefreshDataSource()
+{
+    if (isRefreshing())
+        m_songIds.clear();
+    for (const auto &record : std::as_const(*MusicDataLoads::love_id))
+        m_songIds.insert(record.ContentId);
+    CatalogueSource::DoRefreshDataSource();
+}

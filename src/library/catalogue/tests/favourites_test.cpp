@@ -1,0 +1,116 @@
+#include "engine/Device.h"
+#include "library/catalogue/FavouriteSongs.h"
+#include "library/catalogue/MySongs.h"
+#include "library/catalogue/tests/Library.h"
+
+#include <QFile>
+#include <gmock/gmock.h>
+
+using namespace library_tests;
+using namespace QK::WebAPI::Client;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+struct FavouritesTest : testing::Test {
+    School school;
+
+    static std::vector<qint64> songsOf(const QList<Collection> &records)
+    {
+        std::vector<qint64> ids;
+        for (const Collection &record : records)
+            ids.push_back(record.ContentId);
+        return ids;
+    }
+    static QList<Collection> onServer() { return HttpApi::GetCollection(2, 20, 0).value().Data.value_or(QList<Collection>()); }
+    static QList<Collection> stored()
+    {
+        return SerializeDataManager::LoadData<QList<Collection>>(MusicDataLoads::CollectPath(), "MusicCollect").value();
+    }
+    static void addOnAnotherDevice(qint64 songId)
+    {
+        Collection record;
+        record.FavoritesEnumId = 2;
+        record.CollectionEnumId = 20;
+        record.ContentId = songId;
+        ASSERT_TRUE(HttpApi::Add(record));
+    }
+};
+
+TEST_F(FavouritesTest, QuickTogglesAreSentInOrderAndANewDeviceKeepsWhatTheServerHas)
+{
+    addOnAnotherDevice(7);
+    school.server().misbehave(Trouble::Late, 40);
+    for (qint64 songId : {1, 2, 1, 3, 1, 2})
+        FavouriteSongs::toggle(songId);
+    EXPECT_TRUE(FavouriteSongs::contains(1) && !FavouriteSongs::contains(2));
+    school.settle();
+    EXPECT_THAT(songsOf(onServer()), UnorderedElementsAre(7, 1, 3));
+    EXPECT_THAT(songsOf(stored()), UnorderedElementsAre(7, 1, 3));
+}
+
+TEST_F(FavouritesTest, AHeartThatFailsSwitchesBack)
+{
+    ASSERT_TRUE(openLibrary(school));
+    for (Trouble trouble : {Trouble::CutOff, Trouble::Garbage, Trouble::Silent}) {
+        school.server().misbehave(trouble);
+        FavouriteSongs::toggle(1);
+        EXPECT_TRUE(school.sees("取消收藏"));
+        EXPECT_TRUE(school.waitFor([&] { return !school.sees("取消收藏"); }, 0.1));
+    }
+    EXPECT_THAT(stored(), IsEmpty());
+
+    const auto reach = Device::get().reach();
+    Device::get().setReach(Device::None);
+    EXPECT_TRUE(school.tap("加入收藏", true) && school.waitFor("请检查网络"));
+    EXPECT_FALSE(FavouriteSongs::contains(1));
+    Device::get().setReach(reach);
+}
+
+TEST_F(FavouritesTest, NothingIsStoredWhileTheListIsUnknown)
+{
+    school.server().misbehave(Trouble::Garbage, 0, "Collection/My");
+    FavouriteSongs::toggle(1);
+    school.settle();
+    EXPECT_FALSE(FavouriteSongs::contains(1));
+    EXPECT_FALSE(QFile::exists(MusicDataLoads::CollectPath() + "/MusicCollect.txt"));
+}
+
+TEST_F(FavouritesTest, ARecordDeletedOnAnotherDeviceDoesNotStayForGood)
+{
+    FavouriteSongs::toggle(1);
+    school.settle();
+    ASSERT_TRUE(HttpApi::Del(onServer().value(0).Id));
+    FavouriteSongs::toggle(1);
+    school.settle();
+    EXPECT_FALSE(FavouriteSongs::contains(1));
+}
+
+TEST_F(FavouritesTest, ARecycledCellTogglesTheSongThatItShowsNow)
+{
+    addOnAnotherDevice(1);
+    ASSERT_TRUE(openLibrary(school));
+    for (int drags = 0; drags < 4; ++drags)
+        school.drag({620, 2200}, {620, 400});
+    EXPECT_FALSE(school.sees("取消收藏"));
+    ASSERT_TRUE(school.tap("加入收藏", true));
+    school.settle();
+    ASSERT_TRUE(school.tap("取消收藏"));
+    school.settle();
+    EXPECT_THAT(songsOf(onServer()), UnorderedElementsAre(1));
+}
+
+TEST_F(FavouritesTest, MySongsKeepsASongUntilTheNextRefreshWhichAsksTheServer)
+{
+    ASSERT_TRUE(openLibrary(school) && school.tap("加入收藏", true) && school.tap("我的乐曲"));
+    school.settle();
+    auto *songs = school.script<MySongs>()->songs();
+    ASSERT_TRUE(school.tap("取消收藏"));
+    school.settle();
+    EXPECT_TRUE(school.sees("小星星"));
+
+    addOnAnotherDevice(2);
+    school.drag({600, 1000}, {600, 1700});
+    ASSERT_TRUE(school.waitFor([&] { return !songs->isBusy(); }));
+    EXPECT_TRUE(school.waitFor("两只老虎"));
+    EXPECT_EQ(songs->TotalItemCount(), 1);
+}

@@ -1,0 +1,114 @@
+#include "library/search/SousuoButton.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Pages.h"
+#include "library/catalogue/LibraryPages.h"
+#include "library/catalogue/MusicDataLoads.h"
+
+static const PageEntry searchPage{LibraryPages::SearchPage, "Library/SearchPage", Pages::InTab};
+
+static constexpr const char *HistoryWork = "song search history";
+static constexpr double HistoryPatienceSeconds = 10;
+static constexpr double ComplaintSeconds = 0.25;
+
+QString SousuoButton::OpenFile() { return SeverLoad::LocalAllPaths + "/MusicSeach"; }
+
+void SousuoButton::Awake()
+{
+    connect(&m_rows, &ListSource::changed, this, &SousuoButton::errorChanged);
+    keep(MusicDataLoads::changed.subscribe([this] {
+        if (!m_text.isEmpty() && !m_isSearched) // typed before the catalogue was there
+            Changed_Value(m_text);
+    }));
+    if (MusicDataLoads::DataAll->isEmpty())
+        MusicDataLoads::load();
+    m_rows.follow(MusicDataLoads::state());
+    // In the queue of the writes, so that it finds what the last visit was still recording.
+    auto read = [history = m_history] { return history.entries(); };
+    runWrite(HistoryWork, HistoryPatienceSeconds, read, [this](auto entries) {
+        m_entries += entries.value.value_or(QStringList());
+        m_entries.removeDuplicates();
+        if (m_mode == History)
+            m_rows.showHistory(m_entries);
+    });
+}
+
+void SousuoButton::Changed_Value(const QString &inp)
+{
+    setText(inp);
+    if (inp.isEmpty()) {
+        m_rows.showHistory(m_entries);
+        setMode(History);
+    } else if (DataSoureSeach::hasMatch(inp)) {
+        m_rows.showMatches(inp);
+        setMode(Suggestions);
+    }
+}
+
+void SousuoButton::ButtonClick()
+{
+    if (!m_text.isEmpty())
+        return searchFor(m_text);
+    ++m_emptySearches;
+    emit errorChanged();
+    invokeLater(ComplaintSeconds, [this] {
+        --m_emptySearches;
+        emit errorChanged();
+    });
+}
+
+void SousuoButton::searchFor(const QString &title)
+{
+    setText(title);
+    m_isSearched = true;
+    m_rows.showMatches(m_text);
+    setMode(Results);
+    emit searched();
+    if (!SearchHistory::keeps(m_text))
+        return;
+    m_entries.removeAll(m_text);
+    m_entries.prepend(m_text);
+    runWrite(
+        HistoryWork, HistoryPatienceSeconds, [history = m_history, text = m_text] { history.record(text); }, [](auto) {});
+}
+
+void SousuoButton::RemoveLocalHis(int index)
+{
+    const auto row = m_rows.GetItemDataByIndex(index);
+    if (!row || row->sing_id != musiclAB::HistoryId)
+        return;
+    m_entries.removeAll(row->MusicTitle);
+    m_rows.RemoveData(index);
+    runWrite(
+        HistoryWork, HistoryPatienceSeconds, [history = m_history, text = row->MusicTitle] { history.remove(text); },
+        [](auto) {});
+}
+
+void SousuoButton::SeachClick()
+{
+    LibraryPages::sum = *LibraryPages::pagenum;
+    Pages::get().close(LibraryPages::SearchPage);
+}
+
+QString SousuoButton::error() const
+{
+    if (m_emptySearches > 0)
+        return "搜索输入内容不为空";
+    return m_isSearched && m_rows.state() == LoadState::Empty ? "Sorry! 没有找到您要的曲目" : "";
+}
+
+void SousuoButton::setText(const QString &text)
+{
+    m_isSearched = false;
+    if (m_text != text) {
+        m_text = text;
+        emit textChanged();
+    }
+    emit errorChanged();
+}
+
+void SousuoButton::setMode(Mode mode)
+{
+    if (std::exchange(m_mode, mode) != mode)
+        emit modeChanged();
+}

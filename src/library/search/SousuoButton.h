@@ -1,0 +1,58 @@
+#pragma once
+#include "library/search/DataSoureSeach.h"
+#include "library/search/SearchHistory.h"
+
+/// The song search, page "sousuoChild": history while the box is empty, suggestions while the user types, results after a
+/// search. It looks only at the catalogue on the device.
+class SousuoButton : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(ListSource *rows READ rows CONSTANT)
+    Q_PROPERTY(QString text READ text NOTIFY textChanged)
+    Q_PROPERTY(Mode mode READ mode NOTIFY modeChanged)
+    Q_PROPERTY(QString error READ error NOTIFY errorChanged)
+public:
+    enum Mode { History, Suggestions, Results };
+    Q_ENUM(Mode)
+
+    /// The folder of the history.
+    static QString OpenFile();
+
+    /// The box has this text now. Without a match the last list stays.
+    Q_INVOKABLE void Changed_Value(const QString &inp);
+    /// The search button.
+    Q_INVOKABLE void ButtonClick();
+    Q_INVOKABLE void ClearInputClick() { Changed_Value({}); }
+    /// A suggestion or an entry of the history is tapped.
+    Q_INVOKABLE void searchFor(const QString &title);
+    /// The delete button of an entry of the history.
+    Q_INVOKABLE void RemoveLocalHis(int index);
+    /// Back to the page that opened the search.
+    Q_INVOKABLE void SeachClick();
+
+    ListSource *rows() { return &m_rows; }
+    QString text() const { return m_text; }
+    Mode mode() const { return m_mode; }
+    QString error() const;
+
+    void Awake() override;
+
+signals:
+    void textChanged();
+    void modeChanged();
+    void errorChanged();
+    /// A search has been made: the keyboard may go.
+    void searched();
+
+private:
+    void setText(const QString &text);
+    void setMode(Mode mode);
+
+    DataSoureSeach m_rows{this};
+    SearchHistory m_history{OpenFile()};
+    QStringList m_entries;
+    QString m_text;
+    Mode m_mode = History;
+    bool m_isSearched = false; // the box still has the text of the last search
+    int m_emptySearches = 0;   // whose complaint is still shown
+};
