@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 
@@ -46,7 +47,7 @@ Item {
         highlightMoveDuration: Theme.slide
         // Made with a hidden scene it would stay at the first row.
         onVisibleChanged: if (visible) positionViewAtIndex(currentIndex, ListView.SnapPosition)
-        onDragStarted: turned = true
+        onMovementStarted: turned = true
         onMovementEnded: {
             if (turned)
                 root.pick(currentIndex)
@@ -62,11 +63,18 @@ Item {
             Label {
                 anchors.centerIn: parent
                 width: Math.min(implicitWidth, parent.width - Theme.smallGap)
-                text: root.textOf(row.index)
+                text: root.textOf.call(root, row.index)
                 font.pixelSize: row.far === 0 ? Theme.body : 44 * Design.u
                 strong: row.far === 0
                 color: row.far === 0 ? Theme.accent : row.far === 1 ? Theme.inkSoft : Theme.inkFaint
             }
+        }
+    }
+    WheelSteps {
+        onStepped: steps => {
+            const index = Math.max(0, Math.min(list.count - 1, list.currentIndex + steps))
+            if (list.count > 0 && index !== list.currentIndex)
+                root.pick(index)
         }
     }
 }

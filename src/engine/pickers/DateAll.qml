@@ -1,0 +1,66 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+
+// One column of DateWheel: eleven slots that fade towards the ends. A drag steps it once for every 10 units; a tap on
+// a slot or the mouse wheel step it exactly.
+Item {
+    id: root
+    property var texts: []
+    property string unit
+    readonly property real slotHeight: height / 11
+    signal stepped(int steps)
+
+    Repeater {
+        model: 11
+        Label {
+            required property int index
+            readonly property int far: Math.abs(5 - index)
+            width: root.width
+            height: root.slotHeight
+            y: index * height + finger.shift
+            horizontalAlignment: Text.AlignHCenter
+            verticalAlignment: Text.AlignVCenter
+            text: root.texts[index] ?? ""
+            opacity: 1 - far / 5
+            font.pixelSize: (46 - 2 * far) * Design.u
+            strong: far === 0
+            color: far === 0 ? Theme.accent : Theme.ink
+        }
+    }
+    Label {
+        x: root.width / 2 + (root.texts[5]?.length > 2 ? 68 : 40) * Design.u
+        anchors.verticalCenter: parent.verticalCenter
+        text: root.unit
+        color: Theme.accent
+        font.pixelSize: Theme.tiny
+    }
+    MouseArea {
+        id: finger
+        property real from: 0
+        property real shift: 0
+        property bool turned: false
+        anchors.fill: parent
+        preventStealing: true
+        onPressed: mouse => {
+            from = mouse.y
+            turned = false
+        }
+        onPositionChanged: mouse => {
+            shift = mouse.y - from
+            if (Math.abs(shift) < 10 * Design.u)
+                return
+            root.stepped(shift < 0 ? 1 : -1)
+            from = mouse.y
+            shift = 0
+            turned = true
+        }
+        onPressedChanged: shift = 0
+        onClicked: mouse => {
+            const slot = Math.floor(mouse.y / root.slotHeight)
+            if (!turned && root.texts[slot])
+                root.stepped(slot - 5)
+        }
+    }
+    WheelSteps { onStepped: steps => root.stepped(steps) }
+}
