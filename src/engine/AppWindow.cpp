@@ -6,6 +6,7 @@
 #include "engine/FrameClock.h"
 #include "engine/Guarded.h"
 #include "engine/Scenes.h"
+#include "engine/text/CandidateAnchor.h"
 
 #include <QGuiApplication>
 #include <QQmlComponent>
@@ -25,6 +26,7 @@ AppWindow::AppWindow() : screen(new QQuickItem(contentItem())), scenes(new QQuic
     setTitle("琴房");
     screen->setTransformOrigin(QQuickItem::TopLeft);
     qml.addImportPath("qrc:/qml");
+    new CandidateAnchor(this);
 
     auto &device = Device::get();
     connect(&device, &Device::screenChanged, this, &AppWindow::resizeToScreen);

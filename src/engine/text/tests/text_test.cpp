@@ -2,6 +2,8 @@
 #include "engine/text/FilterWord.h"
 #include "testing/WidgetStage.h"
 
+#include <QGuiApplication>
+
 TEST(WordFilter, MasksListedWords)
 {
     const struct {
@@ -135,4 +137,19 @@ TEST(InputHelpers, CountColourAndFilter)
     EXPECT_EQ(stage.text("[field.text, scene.heard, count.text, submit.submitColor].join()"), "abcd,abcd,4/200,#000000");
     stage.eval("count.clear()");
     EXPECT_EQ(stage.text("[scene.heard, count.text, submit.submitColor].join()"), ",0/200,#808080");
+}
+
+TEST(InputMethod, IsToldWhereTheCursorIsInAZoomedWindow)
+{
+    WidgetStage stage;
+    stage.show("InputField { id: field; x: 200; y: 1200 }");
+    stage.window.resize(1242 / 4, 2688 / 4);
+    stage.run(0.1);
+    stage.eval("field.begin()");
+    for (int i = 0; i < 4; ++i) {
+        stage.write("i");
+        const QRect cursor = QGuiApplication::inputMethod()->cursorRectangle().toRect();
+        EXPECT_TRUE(cursor.isValid());
+        EXPECT_TRUE(QRect(50, 300, 200, 36).contains(cursor.topLeft()));
+    }
 }
