@@ -234,6 +234,7 @@ struct PicturesTest : WidgetsTest {
 
     PicturesTest()
     {
+        Pictures::install(&stage.window.engine()); // what one test has loaded, or failed to, ends with its window
         QImage image(400, 200, QImage::Format_RGB32);
         image.fill(Qt::red);
         image.save(folder.filePath("red.png"));
