@@ -18,6 +18,8 @@ Rectangle {
     border.color: Theme.line
     border.width: Theme.hairline
 
+    // The Loader of Qt 6.4 can't make bound components, so `root` stays unqualified here.
+    // qmllint disable unqualified
     Loader {
         anchors.fill: parent
         active: root.pressable
@@ -27,6 +29,7 @@ Rectangle {
             onLongPressed: root.longPressed()
         }
     }
+    // qmllint enable unqualified
     Item {
         id: inner
         anchors.fill: parent

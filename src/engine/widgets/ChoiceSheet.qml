@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 
@@ -14,7 +15,7 @@ Modal {
     function close() { isOpen = false }
     onDismissed: close()
     onTouched: close()
-    onIsOpenChanged: if (isOpen) rise.restart()
+    onIsOpenChanged: if (isOpen) slideIn.restart()
 
     PressBase { anchors.fill: panel }
     Rectangle {
@@ -27,9 +28,10 @@ Modal {
         radius: 1.5 * Theme.radius
         color: Theme.card
 
-        NumberAnimation on sunk {
-            id: rise
-            running: false
+        NumberAnimation {
+            id: slideIn
+            target: panel
+            property: "sunk"
             from: panel.height / 3
             to: 0
             duration: Theme.slide

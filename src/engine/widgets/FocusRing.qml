@@ -3,7 +3,7 @@ import Engine
 
 // Shows the keyboard's focus around a widget. For widgets only: `FocusRing { around: root; radius: ... }`.
 Rectangle {
-    property PressBase around: parent
+    property PressBase around: parent as PressBase
 
     anchors.fill: parent
     anchors.margins: -8 * Design.u

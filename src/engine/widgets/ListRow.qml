@@ -31,6 +31,8 @@ PressBase {
         radius: Theme.smallRadius
         color: Theme.tint
     }
+    // The Loader of Qt 6.4 can't make bound components, so `root` stays unqualified here.
+    // qmllint disable unqualified
     Loader {
         id: front
         active: root.icon !== "" || root.picture !== "" || root.person
@@ -53,6 +55,7 @@ PressBase {
             }
         }
     }
+    // qmllint enable unqualified
     Column {
         id: words
         x: front.active ? front.x + front.width + Theme.gap : root.inset

@@ -46,12 +46,15 @@ PressBase {
         id: row
         anchors.centerIn: parent
         spacing: Theme.smallGap
+        // The Loader of Qt 6.4 can't make bound components, so `root` stays unqualified here.
+        // qmllint disable unqualified
         Loader {
             active: root.busy
             visible: active
             anchors.verticalCenter: parent.verticalCenter
             sourceComponent: Spinner { size: root.signSize; color: root.ink }
         }
+        // qmllint enable unqualified
         Icon {
             visible: root.icon !== "" && !root.busy
             anchors.verticalCenter: parent.verticalCenter

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 
@@ -31,6 +32,7 @@ Rectangle {
     Repeater {
         model: root.choices
         PressBase {
+            id: segment
             required property int index
             required property string modelData
             x: root.inset + index * root.share
@@ -45,10 +47,10 @@ Rectangle {
             Label {
                 anchors.centerIn: parent
                 width: Math.min(implicitWidth, parent.width - 2 * Theme.smallGap)
-                text: modelData
+                text: segment.modelData
                 font.pixelSize: 44 * Design.u
-                color: index === root.currentIndex ? Theme.accent : parent.pressed ? Theme.ink : Theme.inkSoft
-                strong: index === root.currentIndex
+                color: segment.index === root.currentIndex ? Theme.accent : segment.pressed ? Theme.ink : Theme.inkSoft
+                strong: segment.index === root.currentIndex
             }
             FocusRing { anchors.margins: root.inset; radius: height / 2 }
         }

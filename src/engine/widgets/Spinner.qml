@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 
@@ -10,7 +11,7 @@ Item {
     implicitWidth: Math.round(size)
     implicitHeight: Math.round(size)
 
-    property real beat: 0
+    property real beat
     NumberAnimation on beat {
         running: root.visible
         from: 0
