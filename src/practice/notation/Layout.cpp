@@ -1,0 +1,208 @@
+#include "Layout.h"
+
+#include "RowEngraver.h"
+
+#include <cmath>
+
+namespace notation {
+namespace {
+using score::Accidental;
+
+/// Played notes are drawn so far outside the staves even where the row has no ink.
+constexpr float RoomForPlayedNotes = 3.5f;
+
+struct Spelling {
+    int step; ///< above middle C
+    int alter;
+};
+
+/// As the key signature has it; else as a white key; else with a flat in keys with flats and a sharp in the others.
+Spelling spell(int key, int fifths)
+{
+    static constexpr int semitones[] = {0, 2, 4, 5, 7, 9, 11};
+    const int fromLowC = key - score::MiddleC + 60;
+    const auto alterFor = [&](int step) { return fromLowC - (step + 35) / 7 * 12 - semitones[(step + 35) % 7]; };
+    const int near = fromLowC * 7 / 12 - 35;
+    for (int step = near - 1; step <= near + 2; ++step)
+        if (alterFor(step) == alterInKey(fifths, step))
+            return {step, alterFor(step)};
+    for (const int alter : {0, fifths < 0 ? -1 : 1})
+        for (int step = near - 1; step <= near + 2; ++step)
+            if (alterFor(step) == alter)
+                return {step, alter};
+    return {near, 0};
+}
+
+Accidental accidentalFor(int alter)
+{
+    static constexpr Accidental all[] = {Accidental::DoubleFlat, Accidental::Flat, Accidental::Natural, Accidental::Sharp,
+                                         Accidental::DoubleSharp};
+    return all[std::clamp(alter, -2, 2) + 2];
+}
+
+int octaveShiftAt(const score::Score &score, bool isUp, double position)
+{
+    for (const score::OctaveShift &shift : score.octaveShifts)
+        if (shift.isUp == isUp && shift.start.timeLineDuration <= position && position < shift.end.timeLineDuration)
+            return shift.octaves;
+    return 0;
+}
+
+float staffY(const Row &row, bool isUp) { return isUp ? 0 : row.lowerStaffY; }
+
+}
+
+float Row::xAt(double position) const
+{
+    const auto next = std::ranges::upper_bound(anchors, position, {}, &Anchor::position);
+    if (next == anchors.begin() || next == anchors.end())
+        return next == anchors.begin() ? anchors.front().x : anchors.back().x;
+    const Anchor &before = next[-1];
+    return std::lerp(before.x, next->x, float((position - before.position) / (next->position - before.position)));
+}
+
+double Row::positionAt(float x) const
+{
+    const auto next = std::ranges::upper_bound(anchors, x, {}, &Anchor::x);
+    if (next == anchors.begin() || next == anchors.end())
+        return next == anchors.begin() ? start : end;
+    const Anchor &before = next[-1];
+    return std::lerp(before.position, next->position, double(x - before.x) / (next->x - before.x));
+}
+
+Layout::Layout(std::shared_ptr<const score::Score> score, float width) : m_score(std::move(score))
+{
+    const Music music(*m_score);
+    const std::vector<RowPlan> plans = breakRows(music, width == Endless ? Endless : std::max(width, LeastWidth));
+    const std::vector<RowMarks> marks = marksOfRows(music, plans);
+    std::vector<float> origins(music.chords.size());
+    for (size_t n = 0; n < plans.size(); ++n)
+        m_rows.push_back(engraveRow(music, plans[n], marks[n], origins));
+
+    m_places.reserve(m_score->notes.size());
+    for (const score::noteAttribute &note : m_score->notes) {
+        const int index = int(m_places.size());
+        const Chord &chord = music.chords[music.chordOfNote[index]];
+        const int row = int(std::ranges::upper_bound(plans, chord.column, {}, &RowPlan::firstColumn) - plans.begin()) - 1;
+        const auto head = std::ranges::find(chord.heads, index, &Head::note);
+        Point centre{m_rows[row].xAt(note.timeLineDuration), float(note.isRest ? MiddleLine : lineOf(*m_score, note)) / 2};
+        if (!chord.isHidden && head != chord.heads.end())
+            centre = {origins[music.chordOfNote[index]] + head->x + chord.headWidth() / 2, head->y()};
+        centre.y += staffY(m_rows[row], note.isUp);
+        m_places.push_back({row, centre, chord.isStemUp, Box::around(centre, centre)});
+    }
+    for (const Row &row : m_rows)
+        for (const Shape &shape : row.shapes)
+            if (shape.note != None)
+                m_places[shape.note].ink = m_places[shape.note].ink.united(shape.box);
+}
+
+float Layout::width() const { return m_rows.empty() ? 0 : std::ranges::max_element(m_rows, {}, &Row::width)->width; }
+
+float Layout::rowHeight() const
+{
+    float height = 0;
+    for (const Row &row : m_rows)
+        height = std::max(height, row.frame().height());
+    return height;
+}
+
+Box Row::frame() const
+{
+    return {0, std::min(top, -RoomForPlayedNotes), width, std::max(bottom, lowerStaffY + StaffHeight + RoomForPlayedNotes)};
+}
+
+int Layout::rowAt(double position) const
+{
+    return std::max(0, int(std::ranges::upper_bound(m_rows, position, {}, &Row::start) - m_rows.begin()) - 1);
+}
+
+KeyPlace Layout::placeOfKey(int key, double position, std::optional<bool> isUp) const
+{
+    if (!isUp) {
+        const KeyPlace upper = placeOfKey(key, position, true), lower = placeOfKey(key, position, false);
+        const auto distance = [](const KeyPlace &place) {
+            return std::abs(place.line - MiddleLine) + 7 * std::abs(place.octavesOff);
+        };
+        return distance(upper) <= distance(lower) ? upper : lower;
+    }
+    const score::Measure &measure = m_score->measures[m_score->measureAt(position)];
+    const double within = std::max(0.0, position - measure.timeLineDuration);
+    const int fifths = measure.fifthsAt(within);
+    const auto [step, alter] = spell(std::clamp(key, score::LowestKey, score::HighestKey), fifths);
+    KeyPlace place{.row = rowAt(position), .isUp = *isUp};
+    place.line = lineOf(step - 7 * octaveShiftAt(*m_score, *isUp, position), measure.clefAt(*isUp, within));
+    place.accidental = alter == alterInKey(fifths, step) ? Accidental::None : accidentalFor(alter);
+
+    const Row &row = m_rows[place.row];
+    const auto y = [&] { return staffY(row, *isUp) + float(place.line) / 2; };
+    for (; y() - 0.5f < row.frame().top; ++place.octavesOff)
+        place.line += 7;
+    for (; y() + 0.5f > row.frame().bottom; --place.octavesOff)
+        place.line -= 7;
+    place.y = y();
+    return place;
+}
+
+KeyPlace Layout::placeLike(int index) const
+{
+    const score::noteAttribute &note = m_score->notes[index];
+    const NotePlace &place = m_places[index];
+    const int line = int(std::lround(2 * (place.centre.y - staffY(m_rows[place.row], note.isUp))));
+    return {place.row, note.isUp, line, place.centre.y, note.accidental, 0, place.isStemUp};
+}
+
+Shapes Layout::looseNote(const KeyPlace &place, float x, score::NoteType type, const std::string &caption) const
+{
+    const Glyph glyph = headGlyph(type);
+    const float left = x - widthOf(glyph) / 2, right = x + widthOf(glyph) / 2;
+    const bool isStemUp = place.isStemUp.value_or(place.line > MiddleLine);
+    const int side = isStemUp ? Above : Below;
+    const Box frame = m_rows[place.row].frame();
+    Shapes shapes{Shape::symbol(Shape::Head, glyph, {left, place.y})};
+    for (int line = std::min(0, place.line / 2 * 2); line <= place.line || line < 0; line += 2)
+        if (line < 0 || line > BottomLine)
+            shapes.push_back(ledgerLine(left, right, place.y + float(line - place.line) / 2));
+    if (place.accidental != Accidental::None) {
+        const Glyph accidental = accidentalGlyph(place.accidental);
+        shapes.push_back(Shape::symbol(Shape::Accidental, accidental, {left - 0.22f - widthOf(accidental), place.y}));
+    }
+    if (type > score::NoteType::Whole) {
+        const Point tip{isStemUp ? right - StemThickness : left, place.y + float(side) * stemLength(type)};
+        shapes.push_back(
+            Shape::rectangle(Shape::Stem, Box::around(tip, {tip.x + StemThickness, place.y + float(side) * StemAnchorY})));
+        if (flagsOf(type))
+            shapes.push_back(flagAt(tip, type, isStemUp, 1));
+    }
+    if (place.octavesOff) {
+        const Glyph sign = (place.octavesOff > 0 ? Glyph::OttavaAlta : Glyph::OttavaBassaVb) + (std::abs(place.octavesOff) > 1);
+        shapes.push_back(Shape::symbol(Shape::Mark, sign, {right + 0.5f, place.y + 0.5f}, 0.55f));
+    }
+    if (!caption.empty()) {
+        Shape label = Shape::label(caption, {}, 1.25f, Shape::Bold);
+        label.moveBy(x - label.box.centre().x, place.y - float(side) * 0.7f - label.box.edge(side));
+        if (label.box.top < frame.top || label.box.bottom > frame.bottom) // then before the note
+            label.moveBy(boxOf(shapes).left - 0.2f - label.box.right, place.y - label.box.centre().y);
+        shapes.push_back(std::move(label));
+    }
+    return shapes;
+}
+
+Fitted fit(std::shared_ptr<const score::Score> score, float widthPx, float heightPx, float largestSpacePx, bool isEndless)
+{
+    constexpr float Margin = 0.3f; // for rounding to pixels
+    const auto whole = [](float spacePx) { return spacePx >= 4 ? std::floor(spacePx) : std::max(spacePx, 0.01f); };
+    constexpr float LeastHeight = 14 + 2 * (RoomForPlayedNotes + Margin);
+    float spacePx = std::min(largestSpacePx, heightPx / LeastHeight);
+    spacePx = whole(isEndless ? spacePx : std::min(spacePx, widthPx / (Layout::LeastWidth + 2 * Margin)));
+    for (int round = 0;; ++round) {
+        // Smaller music has other rows, of other heights.
+        Layout layout(score, isEndless ? Layout::Endless : std::min(widthPx / spacePx - 2 * Margin, 1000.0f));
+        const float fittingPx = std::min(spacePx, whole(heightPx / (layout.rowHeight() + 2 * Margin)));
+        if (fittingPx == spacePx || isEndless || round == 3)
+            return {std::move(layout), fittingPx};
+        spacePx = fittingPx;
+    }
+}
+
+}
