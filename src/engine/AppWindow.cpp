@@ -9,6 +9,7 @@
 #include "engine/text/CandidateAnchor.h"
 
 #include <QGuiApplication>
+#include <QIcon>
 #include <QQmlComponent>
 #include <QQuickItemGrabResult>
 #include <QScreen>
@@ -24,6 +25,7 @@ AppWindow::AppWindow() : screen(new QQuickItem(contentItem())), scenes(new QQuic
 {
     setColor(Qt::black);
     setTitle("琴房");
+    setIcon(QIcon(":/assets/icon.png"));
     screen->setTransformOrigin(QQuickItem::TopLeft);
     qml.addImportPath("qrc:/qml");
     new CandidateAnchor(this);
@@ -50,6 +52,12 @@ AppWindow::~AppWindow()
     delete screen; // before the engine
 }
 
+void AppWindow::setRoom(const QRect &room)
+{
+    m_room = room;
+    resizeToScreen();
+}
+
 void AppWindow::resizeToScreen()
 {
     const QSize size = Device::get().screen();
@@ -60,12 +68,18 @@ void AppWindow::resizeToScreen()
         const bool display = QGuiApplication::platformName() != "offscreen" && QGuiApplication::platformName() != "minimal";
         QSizeF fitting = size;
         if (display && QGuiApplication::primaryScreen()) {
-            const QSizeF room = QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.9;
+            const QSizeF room =
+                m_room.isValid() ? QSizeF(m_room.size()) : QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.9;
             fitting /= devicePixelRatio();
             if (fitting.width() > room.width() || fitting.height() > room.height())
                 fitting.scale(room, Qt::KeepAspectRatio);
         }
+        constexpr int LeastSide = 480; // of the longer one; below it the texts can't be read
+        if (display)
+            setMinimumSize(size.scaled(LeastSide, LeastSide, Qt::KeepAspectRatio).boundedTo(fitting.toSize()));
         resize(fitting.toSize());
+        if (m_room.isValid())
+            setPosition(m_room.center().x() - width() / 2, m_room.top());
     }
     fit();
 }

@@ -14,6 +14,8 @@ public:
     QQmlEngine &engine() { return qml; }
     /// Holds the scenes.
     QQuickItem *stage() const { return scenes; }
+    /// Keeps a desktop window within this part of the display, also when the screen turns.
+    void setRoom(const QRect &room);
     /// Saves what the screen shows, at its full size. The file's ending names the format.
     bool shot(const QString &file);
     QImage picture();
@@ -33,4 +35,5 @@ private:
     QQuickItem *scenes;
     QQuickItem *debugList = nullptr;
     BackSwipe swipe;
+    QRect m_room;
 };
