@@ -16,6 +16,7 @@
 #include "webapi/AESHelper.h"
 #include "webapi/ExcelAccess.h"
 #include "webapi/HttpApi.h"
+#include "webapi/HttpClient.h"
 
 #include <QQmlComponent>
 #include <QUrl>
@@ -30,6 +31,8 @@ static constexpr const char *FirstSettings =
 [app]
 # android, ios or other: some screens behave differently on each
 platform = android
+# true pretends that there is no network
+offline = false
 
 [server]
 # https, or http on this machine
@@ -64,7 +67,7 @@ static void showPrompts(AppWindow &window)
     prompts->setParent(window.stage());
 }
 
-App::App(const Options &options)
+App::App(const Options &options) : dataLock(options.data)
 {
     if (!std::filesystem::exists(options.settings))
         base::writeFile(options.settings, FirstSettings);
@@ -79,7 +82,10 @@ App::App(const Options &options)
 
     QString server = QString::fromStdString(settings.text("server/address"));
     HttpApi::configure(server);
-    if (QStringList{"127.0.0.1", "localhost", "::1"}.contains(QUrl(server).host()))
+    QK::WebAPI::Client::networkCut = settings.flag("app/offline");
+    if (QK::WebAPI::Client::networkCut)
+        device.setReach(Device::None);
+    else if (QStringList{"127.0.0.1", "localhost", "::1"}.contains(QUrl(server).host()))
         device.setReach(Device::Lan); // a server on this machine needs no network
     AESHelper::loadKeys(settings.path("server/keys"));
     ScanPiano::Port = uint16_t(settings.number("piano/discovery", 5077));

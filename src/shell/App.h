@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Event.h"
 #include "engine/AppWindow.h"
+#include "shell/FolderLock.h"
 
 #include <filesystem>
 #include <memory>
@@ -13,7 +14,7 @@ public:
         std::filesystem::path data;     ///< the app's own folder
         QSize screen{1242, 2688};
     };
-    /// Throws std::exception when the settings can't be used.
+    /// Throws std::exception when the settings can't be used, FolderLock::Taken when another app has the data folder.
     explicit App(const Options &options);
     /// Ends every thread.
     ~App();
@@ -24,6 +25,7 @@ public:
     void open(const QString &name);
 
 private:
+    FolderLock dataLock;
     std::unique_ptr<AppWindow> appWindow;
     base::Subscription userFiles;
 };

@@ -176,6 +176,8 @@ CURLcode run(Line &line)
 
 HttpReply exchange(const HttpRequest &request)
 {
+    if (networkCut)
+        return {.error = QStringLiteral("no network")};
     auto line = lines().take();
     CURL *easy = line->easy;
     Transfer transfer{request, easy};

@@ -5,6 +5,7 @@
 #include <QList>
 #include <QString>
 
+#include <atomic>
 #include <functional>
 #include <optional>
 
@@ -33,6 +34,9 @@ struct HttpReply {
     QByteArray redirect; // where a 3xx answer points, absolute
     QString error;
 };
+
+/// While set, every exchange fails as it does without a network.
+inline std::atomic<bool> networkCut{false};
 
 /// Sends once: never repeats a POST, follows no redirect. Gives up soon after CancelToken::current() is raised.
 HttpReply exchange(const HttpRequest &request);

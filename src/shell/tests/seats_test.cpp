@@ -1,0 +1,26 @@
+#include "engine/Device.h"
+#include "shell/FolderLock.h"
+#include "testing/School.h"
+#include "webapi/HttpApi.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+TEST(Seats, ADataFolderHasOneAppAtATime)
+{
+    School school;
+    EXPECT_THROW(FolderLock(school.path("app").toStdString()), FolderLock::Taken);
+    EXPECT_NO_THROW(school.restartApp());
+}
+
+TEST(Seats, ASettingTakesTheNetworkAway)
+{
+    School school({.telephone = {}});
+    const auto serverAnswers = [] { return QK::WebAPI::Client::HttpApi::DownBytes("Logo.jpg").has_value(); };
+    EXPECT_TRUE(serverAnswers());
+    std::ofstream(school.path("settings.ini").toStdString(), std::ios::app) << "[app]\noffline = true\n";
+    school.restartApp();
+    EXPECT_EQ(Device::get().reach(), Device::None);
+    EXPECT_FALSE(serverAnswers());
+}
