@@ -20,6 +20,32 @@ static QSize screenSize(const QString &text)
     return size;
 }
 
+// A column of the display, named like "2/3". Its lowest third is left to the seat's piano.
+static QRect columnRoom(const QString &text)
+{
+    const int column = text.section(u'/', 0, 0).toInt(), columns = text.section(u'/', 1).toInt();
+    if (column < 1 || column > columns)
+        throw std::runtime_error("--column wants a place like 2/3");
+    constexpr int TitleBar = 40;
+    const QRect all = QGuiApplication::primaryScreen()->availableGeometry();
+    const int width = all.width() / columns;
+    return {all.left() + (column - 1) * width, all.top() + TitleBar, width, all.height() * 2 / 3 - TitleBar};
+}
+
+// Takes the first of FOLDER, FOLDER-2 and so on that no other app has, and counts the seat up with it.
+static std::unique_ptr<App> startInFreeFolder(App::Options options, int &seat)
+{
+    const std::string first = options.data.string();
+    for (int number = 2;; ++number) {
+        try {
+            return std::make_unique<App>(options);
+        } catch (const FolderLock::Taken &) {
+            options.data = first + '-' + std::to_string(number);
+            seat = number;
+        }
+    }
+}
+
 // A picture of the scene once it has settled.
 static void shootAndQuit(App &app, const QString &file)
 {
@@ -51,15 +77,24 @@ int main(int argc, char **argv)
     QCommandLineOption scene("scene", "The first scene.", "name", "Load");
     QCommandLineOption gallery("gallery", "Show every widget.");
     QCommandLineOption shot("shot", "Save a picture of the first scene and end.", "file");
-    parser.addOptions({settings, data, screen, scene, gallery, shot});
+    QCommandLineOption seat("seat", "A number for the title, to tell several apps apart.", "N");
+    QCommandLineOption column("column", "Stand in this column of the display.", "I/N");
+    parser.addOptions({settings, data, screen, scene, gallery, shot, seat, column});
     parser.process(application);
 
     try {
-        App app({parser.value(settings).toStdString(), parser.value(data).toStdString(), screenSize(parser.value(screen))});
+        const App::Options options{parser.value(settings).toStdString(), parser.value(data).toStdString(),
+                                   screenSize(parser.value(screen))};
+        int seatNumber = parser.value(seat).toInt();
+        const auto app = parser.isSet(data) ? std::make_unique<App>(options) : startInFreeFolder(options, seatNumber);
+        if (seatNumber)
+            app->window().setTitle(QStringLiteral("%1号座 · 琴房").arg(seatNumber));
+        if (parser.isSet(column))
+            app->window().setRoom(columnRoom(parser.value(column)));
         if (parser.isSet(shot))
-            shootAndQuit(app, parser.value(shot));
-        app.window().show();
-        app.open(parser.isSet(gallery) ? QStringLiteral("Gallery") : parser.value(scene));
+            shootAndQuit(*app, parser.value(shot));
+        app->window().show();
+        app->open(parser.isSet(gallery) ? QStringLiteral("Gallery") : parser.value(scene));
         return application.exec();
     } catch (const std::exception &e) {
         std::fprintf(stderr, "qinfang: %s\n", e.what());

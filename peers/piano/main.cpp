@@ -6,6 +6,7 @@
 #include <QFont>
 #include <QGuiApplication>
 #include <QImage>
+#include <QScreen>
 #include <QTimer>
 
 #include <csignal>
@@ -17,10 +18,11 @@ using namespace peers;
 namespace {
 
 struct Arguments {
-    PianoPeer::Options piano{.port = 5078, .announceTo = "127.0.0.1:5077"};
+    PianoPeer::Options piano{.port = 5078, .announceTo = "127.255.255.255:5077"};
     std::string sounds = QF_SOURCE_DIR "/assets/sounds/piano.sf3";
     std::string shot;
     QSize size;
+    int seat = 0, column = 0, columns = 0;
     bool headless = false;
 };
 
@@ -38,7 +40,8 @@ bool read(int argc, char **argv, Arguments &arguments)
                               {"announce", required_argument, nullptr, 'a'}, {"mac", required_argument, nullptr, 'm'},
                               {"data", required_argument, nullptr, 'd'},     {"sounds", required_argument, nullptr, 's'},
                               {"headless", no_argument, nullptr, 'h'},       {"size", required_argument, nullptr, 'S'},
-                              {"shot", required_argument, nullptr, 'P'},     {}};
+                              {"shot", required_argument, nullptr, 'P'},     {"seat", required_argument, nullptr, 'n'},
+                              {"column", required_argument, nullptr, 'c'},   {}};
     bool hasMac = false;
     for (int option; (option = ::getopt_long(argc, argv, "", options, nullptr)) != -1;) {
         switch (option) {
@@ -53,6 +56,12 @@ bool read(int argc, char **argv, Arguments &arguments)
         case 's': arguments.sounds = optarg; break;
         case 'h': arguments.headless = true; break;
         case 'P': arguments.shot = optarg; break;
+        case 'n': arguments.seat = std::atoi(optarg); break;
+        case 'c':
+            if (std::sscanf(optarg, "%d/%d", &arguments.column, &arguments.columns) != 2 || arguments.column < 1
+                || arguments.column > arguments.columns)
+                throw std::invalid_argument("--column wants a place like 2/3");
+            break;
         case 'S':
             if (int width = 0, height = 0; std::sscanf(optarg, "%dx%d", &width, &height) == 2) {
                 arguments.size = {width, height};
@@ -63,12 +72,14 @@ bool read(int argc, char **argv, Arguments &arguments)
             std::cerr << "qinfang-piano [options]\n"
                          "  --ip A               listen there and announce it (127.0.0.1; a second piano: 127.0.0.2)\n"
                          "  --port N             5078, the only one that apps expect of an announced piano; 0: a free one\n"
-                         "  --announce IP:PORT   where to (127.0.0.1:5077, or 127.255.255.255:5077 for several apps here);\n"
+                         "  --announce IP:PORT   where to (127.255.255.255:5077, which every app on this machine hears);\n"
                          "                       empty: nowhere\n"
                          "  --mac AA:BB:...      else made from the address; two pianos differ in the first five bytes\n"
                          "  --data DIR           keep forces and firmware there; else they are forgotten at the end\n"
                          "  --sounds FILE        another soundfont\n"
                          "  --size WxH           of the window\n"
+                         "  --seat N             a number for the window's title\n"
+                         "  --column I/N         stand at the foot of this column of the display\n"
                          "  --shot FILE          save a picture of the window and end\n"
                          "  --headless           no window and no sound; each key it plays is a line on standard output:\n"
                          "                       play MS key KEY FORCE LENGTH, and each work mode: mode N\n"
@@ -94,6 +105,13 @@ int runHeadless(const Arguments &arguments)
     return 0;
 }
 
+void placeInColumn(QWindow &window, int column, int columns)
+{
+    const QRect all = window.screen()->availableGeometry();
+    const QSize size(all.width() / columns, std::max(all.height() / 4, window.minimumHeight()));
+    window.setGeometry({QPoint(all.left() + (column - 1) * size.width(), all.bottom() + 1 - size.height()), size});
+}
+
 int runWindow(QGuiApplication &app, const Arguments &arguments)
 {
     PianoPeer piano(arguments.piano);
@@ -102,6 +120,10 @@ int runWindow(QGuiApplication &app, const Arguments &arguments)
     Window window(piano, QString::fromStdString(arguments.piano.ip) + ":" + QString::number(piano.port()));
     if (arguments.size.isValid())
         window.resize(arguments.size);
+    if (arguments.seat)
+        window.setTitle(QStringLiteral("%1号座 · 钢琴").arg(arguments.seat));
+    if (arguments.columns)
+        placeInColumn(window, arguments.column, arguments.columns);
     window.show();
     say("ready " + std::to_string(piano.port()));
     std::thread console([&] {
