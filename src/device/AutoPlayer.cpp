@@ -10,6 +10,7 @@ using QK::Piano::Communication::Models::PlayKey;
 
 namespace {
 constexpr int AutoPlayPatienceMs = 6000; // without any progress; longer than the handle waits for the mode
+constexpr int ReissueAfterMs = 3000;
 constexpr size_t KeysAheadOfStart = 200;
 constexpr size_t MostKeys = 1 << 16;       // ids have 16 bits
 constexpr uint32_t KeyTimeLimit = 1 << 24; // and times 24
@@ -81,6 +82,14 @@ void AutoPlayer::send()
                 Piano_Play::SendPlayKeys();
         } catch (const std::logic_error &) { // the song was dropped a moment ago
         }
+    });
+    QTimer::singleShot(ReissueAfterMs, this, [this, isWanted = m_isSendWanted] {
+        if (m_state != State::Starting || m_isStartSent)
+            return;
+        sender.run([isWanted] { // the start still waits for keys: what the piano has not confirmed goes once more
+            if (*isWanted)
+                Piano_Play::PlayKeyReissue();
+        });
     });
 }
 
