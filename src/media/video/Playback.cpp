@@ -110,6 +110,8 @@ public:
             takeEvents();
             publish(draw());
         }
+        if (m_status.failed && !m_status.started && m_renderer && !source.address.isEmpty())
+            QK::WebAPI::Client::LocalCache::DelCache(source.address); // a copy that is no video would fail every later try too
         publish({});
     }
 
