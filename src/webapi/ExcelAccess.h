@@ -1,6 +1,7 @@
 #pragma once
 // The tables of the user's workbook "SingData.xlsx" as records, one sheet for each kind.
 #include "webapi/Json.h"
+#include "webapi/OldRecords.h"
 #include "webapi/Workbook.h"
 
 #include <algorithm>
@@ -135,6 +136,9 @@ struct ReviewData {
     int rev_liked = 0;
     QString rev_HeadPath, rev_DiscussType, rev_CreateTime;
     QString rev_GiveUser; // 14: "1" when the user has liked the comment, else "0"
+    // For the screens; not stored
+    QString rev_MusicTitle, Commentsdatas;
+    QList<ViewExperience> CommentChild; // its replies
     QK_FIELDS(rev_id, rev_TypeID, rev_contentID, rev_title, rev_collectType, rev_userid, rev_userhead, rev_userNickName,
               rev_content, rev_liked, rev_HeadPath, rev_DiscussType, rev_CreateTime, rev_GiveUser)
     static constexpr const char *Headers[] = {"ID",       "TypeID",     "ContentID",    "Title",   "CollectType",
