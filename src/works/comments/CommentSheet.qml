@@ -1,0 +1,57 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Lists
+import Works
+
+// All comments of a song or a work, and the bar in which to write one.
+Sheet {
+    id: root
+    required property DataSoureComment comments
+    property string emptyText
+    signal commentPressed(var commentId) // for a second
+
+    Criticism {
+        id: script
+        comments: root.comments
+        onPosted: {
+            bar.end()
+            list.keepsEnd = true
+            list.positionViewAtEnd()
+        }
+    }
+    BackHandler { enabled: root.isOpen; onBack: root.close() }
+    onIsOpenChanged: if (!isOpen) bar.end()
+
+    PageHeader {
+        id: header
+        title: root.comments.all.count > 0 ? "评论 " + root.comments.all.count : "评论"
+        onBack: root.close()
+    }
+    PagedRows {
+        id: list
+        property bool keepsEnd: false // on the comment just posted, while the keyboard goes and its row finds its height
+        anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: bar.top }
+        clip: true
+        source: root.comments.all
+        emptyText: root.emptyText
+        emptyIcon: "message-circle"
+        onContentHeightChanged: if (keepsEnd) Qt.callLater(positionViewAtEnd)
+        onMovementStarted: keepsEnd = false
+        delegate: CommentItem {
+            width: list.width
+            comments: root.comments
+            onLongPressed: root.commentPressed(model.Id)
+        }
+    }
+    ComposeBar {
+        id: bar
+        text: script.draft
+        busy: script.sending
+        onEdited: script.draft = text
+        onSubmitted: text => {
+            script.draft = text
+            script.OnSubmitClick()
+        }
+    }
+}

@@ -1,0 +1,86 @@
+#include "works/comments/Criticism.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Device.h"
+#include "shell/EditorPages.h"
+
+using namespace QK::WebAPI::Client;
+
+static Fetched<ViewComment> postComment(const CommentSubject &subject, const ViewComment &comment)
+{
+    auto reply = HttpApi::AddComment(comment);
+    if (!reply || reply->Code != 0 || !reply->Data)
+        return Fetched<ViewComment>::failed(reply && reply->Code != 0 ? reply->Msg : QString());
+    ViewComment stored = *reply->Data;
+    stored.CreateTime = QDateTime::currentDateTime();
+    subject.changeCopy([&](auto &comments) { comments.append(stored); });
+    return stored;
+}
+
+void Criticism::OnSubmitClick()
+{
+    if (m_sending)
+        return;
+    if (Device::get().reach() == Device::None)
+        return EditorPages::showNoNetwork();
+    if (!isNUllString(m_draft))
+        return EditorPages::OnProtmptPageShow("评论不能为空");
+
+    const User &user = SeverLoad::PianoUser;
+    const CommentSubject subject = m_comments->subject();
+    ViewComment comment;
+    comment.Content = m_draft;
+    comment.CollectionEnumId = subject.collectionEnumId;
+    comment.ContentId = subject.contentId;
+    comment.UserId = user.Id;
+    comment.NickName = user.NickName;
+    comment.HeaderImg = user.HeaderThumImg.isNull() ? user.HeaderImg : user.HeaderThumImg;
+
+    auto done = [this, comment](auto result) {
+        setSending(false);
+        if (!result || !result->value)
+            return EditorPages::OnProtmptPageShow(result && !result->failure.isEmpty() ? result->failure : "评论失败,请重试");
+        if (m_draft == comment.Content) { // else the user has gone on writing
+            m_draft.clear();
+            emit draftChanged();
+        }
+        if (m_comments->subject().contentId == comment.ContentId) {
+            m_comments->add(*result->value);
+            emit posted();
+        }
+    };
+    setSending(true);
+    runWrite(
+        "comments", DataSoureComment::PatienceSeconds, [subject, comment] { return postComment(subject, comment); }, done);
+}
+
+void Criticism::setSending(bool sending)
+{
+    m_sending = sending;
+    emit sendingChanged();
+}
+
+bool Criticism::isNUllString(const QString &objString)
+{
+    return !objString.isEmpty() && std::ranges::none_of(objString, [](QChar c) { return c.isSpace(); });
+}
+
+bool Criticism::isChinese(const QString &c)
+{
+    return std::ranges::any_of(c, [](QChar one) { return one >= u'一' && one <= u'龻'; });
+}
+
+bool Criticism::isEnglishString(const QString &objString)
+{
+    return !objString.isEmpty()
+           && std::ranges::all_of(objString, [](QChar c) { return c.unicode() < 128 && c.isLetterOrNumber(); });
+}
+
+QString Criticism::Acdecide(const QString &strs)
+{
+    const int longest = isChinese(strs) ? 13 : 27;
+    if (strs.size() <= longest)
+        return strs;
+    const int kept = isChinese(strs) ? 12 : isEnglishString(strs) ? 26 : 23;
+    return strs.left(kept - strs[kept].isLowSurrogate()) + "...";
+}

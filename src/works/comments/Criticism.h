@@ -1,0 +1,38 @@
+#pragma once
+#include "works/comments/DataSoureComment.h"
+
+/// Writes a comment and posts it.
+class Criticism : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(DataSoureComment *comments MEMBER m_comments NOTIFY commentsChanged REQUIRED)
+    Q_PROPERTY(QString draft MEMBER m_draft NOTIFY draftChanged)
+    Q_PROPERTY(bool sending READ isSending NOTIFY sendingChanged)
+public:
+    /// The draft is emptied only when the server has taken it.
+    Q_INVOKABLE void OnSubmitClick();
+    bool isSending() const { return m_sending; }
+
+    /// Despite its name: true for a text that isn't empty and has no white space.
+    static bool isNUllString(const QString &objString);
+    /// Has a Chinese character.
+    static bool isChinese(const QString &c);
+    /// Only ASCII letters and digits.
+    static bool isEnglishString(const QString &objString);
+    /// Shortened to about the width of 13 Chinese characters.
+    static QString Acdecide(const QString &strs);
+
+signals:
+    void commentsChanged();
+    void draftChanged();
+    void sendingChanged();
+    /// The comment is the last row of the list now.
+    void posted();
+
+private:
+    void setSending(bool sending);
+
+    DataSoureComment *m_comments = nullptr;
+    QString m_draft;
+    bool m_sending = false;
+};

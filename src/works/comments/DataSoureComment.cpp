@@ -1,0 +1,60 @@
+#include "works/comments/DataSoureComment.h"
+
+#include "engine/Device.h"
+#include "shell/EditorPages.h"
+
+using namespace QK::WebAPI::Client;
+
+DataSoureComment::DataSoureComment(QObject *parent) : SceneScript(parent)
+{
+    m_preview.follow(&m_all);
+    connect(&m_all, &LoadState::changed, this, [this] { m_preview.update(m_all.backing()); });
+    connect(&m_likes, &Relations::changed, this, [this] {
+        m_all.DoRefreshDataSource();
+        m_preview.DoRefreshDataSource();
+    });
+    connect(&m_likes, &Relations::removalRefused, this, &EditorPages::OnProtmptPageShow);
+}
+
+PagedList<ViewComment>::Settings DataSoureComment::showing(int rowsAtATime)
+{
+    return {.firstWindow = rowsAtATime, .step = rowsAtATime, .renumbers = false, .adapt = [this](ViewComment &comment) {
+                comment.Like = m_likes.contains(comment.Id);
+            }};
+}
+
+void DataSoureComment::Init(const CommentSubject &subject)
+{
+    m_subject = subject;
+    m_preview.Init({});
+    m_all.start({.cached = [subject] { return subject.readCopy(); },
+                 .fetch = [subject](int) { return HttpApi::GetViewComment(subject.collectionEnumId, subject.contentId); },
+                 .store = [subject](const QList<ViewComment> &comments) { subject.writeCopy(comments); },
+                 .refresh = Load<QList<ViewComment>>::FetchForNextTime});
+    m_likes.reset({int(FavoritesEnum::点赞), int(CollectionEnum::评论), subject.folder, "ViewCollect"});
+    m_likes.load();
+}
+
+void DataSoureComment::OnGiveAlikeClick(qint64 commentId)
+{
+    if (Device::get().reach() == Device::None)
+        EditorPages::showNoNetwork();
+    else
+        m_likes.toggle(commentId);
+}
+
+void DataSoureComment::add(const ViewComment &comment)
+{
+    if (m_all.state() == LoadState::Loading || m_all.state() == LoadState::Failed)
+        m_all.reload(); // the others are missing still
+    m_all.update(m_all.backing() + QList{comment});
+    m_preview.update(m_all.backing());
+}
+
+void DataSoureComment::remove(qint64 commentId)
+{
+    const int index = m_all.indexOf([commentId](const ViewComment &comment) { return comment.Id == commentId; });
+    if (index >= 0)
+        m_all.RemoveData(index);
+    m_preview.update(m_all.backing());
+}

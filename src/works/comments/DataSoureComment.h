@@ -1,0 +1,42 @@
+#pragma once
+#include "lists/PagedList.h"
+#include "works/comments/CommentSubject.h"
+#include "works/comments/Relations.h"
+
+/// The comments of one song or work, with the user's likes of them. A row's `Like` is the user's own: 0 or 1.
+/// Criticism adds to them and CommentRemove deletes from them.
+class DataSoureComment : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(ListSource *all READ all CONSTANT)
+    /// The first five, and five more with each pull-up.
+    Q_PROPERTY(ListSource *preview READ preview CONSTANT)
+public:
+    using ViewComment = QK::WebAPI::Client::ViewComment;
+    static constexpr double PatienceSeconds = 10; ///< for posting and deleting
+
+    explicit DataSoureComment(QObject *parent = nullptr);
+
+    /// Shows the copy if there is one; the server's comments are then kept for the next opening.
+    void Init(const CommentSubject &subject);
+    Q_INVOKABLE void OnGiveAlikeClick(qint64 commentId);
+    /// The day on which a comment was written.
+    Q_INVOKABLE static QString dateText(const QDateTime &time) { return time.toString("yyyy/M/d"); }
+
+    // What the server has confirmed
+    void add(const ViewComment &comment);
+    void remove(qint64 commentId);
+
+    const CommentSubject &subject() const { return m_subject; }
+    const QList<ViewComment> &DataAllComment() const { return m_all.backing(); }
+    ListSource *all() { return &m_all; }
+    ListSource *preview() { return &m_preview; }
+
+private:
+    PagedList<ViewComment>::Settings showing(int rowsAtATime);
+
+    CommentSubject m_subject;
+    Relations m_likes{this};
+    PagedList<ViewComment> m_all{this, showing(ListSource::All)};
+    PagedList<ViewComment> m_preview{this, showing(5)};
+};

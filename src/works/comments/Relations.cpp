@@ -1,0 +1,140 @@
+#include "works/comments/Relations.h"
+
+#include "account/SeverLoad.h"
+#include "webapi/SerializeDataManager.h"
+
+using QK::WebAPI::Client::Collection;
+using QK::WebAPI::Client::HttpApi;
+
+namespace {
+constexpr double RelationPatienceSeconds = 15;
+
+struct RelationAnswer {
+    bool done = false;
+    QString refusal = {};
+};
+
+// One tap, off the main thread. It finds its record by itself, so it needs nothing of the page or of the taps before it.
+struct RelationRequest {
+    Relations::Kind kind;
+    qint64 userId, contentId;
+
+    RelationAnswer add() const
+    {
+        Collection record;
+        record.UserId = userId;
+        record.FavoritesEnumId = kind.favoritesEnumId;
+        record.CollectionEnumId = kind.collectionEnumId;
+        record.ContentId = contentId;
+        const auto reply = HttpApi::Add(record);
+        if (!reply || reply->Code != 0 || !reply->Data)
+            return {};
+        keepInCopy(reply->Data);
+        return {true};
+    }
+
+    RelationAnswer remove() const
+    {
+        if (const qint64 storedId = recordIn(copy())) {
+            const auto answer = removeRecord(storedId);
+            if (answer.refusal.isEmpty()) // a refusal may only mean that the copy is out of date
+                return answer;
+        }
+        const auto reply = HttpApi::GetCollection(kind.favoritesEnumId, kind.collectionEnumId, 0);
+        if (!reply || reply->Code != 0)
+            return {};
+        if (const qint64 recordId = recordIn(reply->Data))
+            return removeRecord(recordId);
+        keepInCopy(std::nullopt);
+        return {true};
+    }
+
+private:
+    using Records = std::optional<QList<Collection>>;
+
+    // A list of follows also has those who follow the user.
+    bool isMine(const Collection &record) const { return record.UserId == userId && record.ContentId == contentId; }
+    Records copy() const { return SerializeDataManager::LoadOrSetAside<QList<Collection>>(kind.folder, kind.store); }
+
+    qint64 recordIn(const Records &records) const
+    {
+        for (const Collection &record : records.value_or(QList<Collection>()))
+            if (isMine(record))
+                return record.Id;
+        return 0;
+    }
+
+    RelationAnswer removeRecord(qint64 recordId) const
+    {
+        const auto reply = HttpApi::Del(recordId);
+        if (!reply || reply->Code != 0)
+            return {false, reply ? reply->Msg : QString()};
+        keepInCopy(std::nullopt);
+        return {true};
+    }
+
+    void keepInCopy(const std::optional<Collection> &now) const
+    {
+        Records records = copy();
+        if (!records)
+            return;
+        records->removeIf([this](const Collection &record) { return isMine(record); });
+        if (now)
+            records->append(*now);
+        guarded("relations", [&] { SerializeDataManager::SaveData(kind.folder, kind.store, *records); });
+    }
+};
+}
+
+void Relations::reset(const Kind &kind)
+{
+    m_kind = kind;
+    m_loaded.clear();
+    m_taps.removeIf([](const auto &entry) { return entry.value().unanswered == 0; });
+    emit changed();
+}
+
+void Relations::load()
+{
+    using Records = QList<Collection>;
+    auto show = [this](const Records &records) {
+        m_loaded.clear();
+        for (const Collection &record : records)
+            if (record.UserId == SeverLoad::PianoUser.Id)
+                m_loaded.insert(record.ContentId);
+        emit changed();
+    };
+    m_load.start(
+        {.cached = [kind = m_kind] { return SerializeDataManager::LoadOrSetAside<Records>(kind.folder, kind.store); },
+         .fetch = [kind = m_kind] { return HttpApi::GetCollection(kind.favoritesEnumId, kind.collectionEnumId, 0); },
+         .store = [kind = m_kind](const Records &records) { SerializeDataManager::SaveData(kind.folder, kind.store, records); },
+         .show = show,
+         .isEmpty = {}});
+}
+
+bool Relations::contains(qint64 contentId) const
+{
+    const Taps taps = m_taps.value(contentId);
+    return taps.unanswered > 0 ? taps.wanted : taps.confirmed.value_or(m_loaded.contains(contentId));
+}
+
+void Relations::toggle(qint64 contentId)
+{
+    const bool wanted = !contains(contentId);
+    m_taps[contentId].wanted = wanted;
+    ++m_taps[contentId].unanswered;
+    emit changed();
+
+    auto send = [request = RelationRequest{m_kind, SeverLoad::PianoUser.Id, contentId}, wanted] {
+        return wanted ? request.add() : request.remove();
+    };
+    auto done = [this, contentId, wanted](auto answer) {
+        --m_taps[contentId].unanswered;
+        if (answer && answer->done)
+            m_taps[contentId].confirmed = wanted;
+        emit changed();
+        if (answer && !answer->refusal.isEmpty())
+            emit removalRefused(answer->refusal);
+    };
+    m_owner->runWrite(m_kind.store, RelationPatienceSeconds, send, done);
+}

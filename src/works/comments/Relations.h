@@ -1,0 +1,45 @@
+#pragma once
+#include "shell/Load.h"
+
+#include <QHash>
+#include <QSet>
+
+/// What the user has liked or follows, behind buttons that switch at once. A member of a script. Taps are sent in order
+/// and go on when the page closes; one that fails switches its button back.
+class Relations : public QObject {
+    Q_OBJECT
+public:
+    using Collection = QK::WebAPI::Client::Collection;
+    struct Kind {
+        int favoritesEnumId = 0, collectionEnumId = 0;
+        QString folder, store; ///< of a copy of the records, which is kept in step if it exists
+    };
+
+    explicit Relations(SceneScript *owner) : m_owner(owner), m_load(owner) {}
+
+    /// Begins with no relation at all.
+    void reset(const Kind &kind);
+    /// Takes those of the copy, and then those of the server.
+    void load();
+    /// As the user last left it, also while that is on its way.
+    bool contains(qint64 contentId) const;
+    void toggle(qint64 contentId);
+
+signals:
+    void changed();
+    /// The server would not end a relation.
+    void removalRefused(const QString &reason);
+
+private:
+    struct Taps {
+        bool wanted = false;
+        int unanswered = 0;
+        std::optional<bool> confirmed; // newer than anything that load() brings
+    };
+
+    SceneScript *m_owner;
+    Load<QList<Collection>> m_load;
+    Kind m_kind;
+    QSet<qint64> m_loaded;
+    QHash<qint64, Taps> m_taps;
+};
