@@ -1,6 +1,145 @@
 #include "works/player/Playing.h"
 
-void Playing::listen(const Music &) {}
-void Playing::Init(const QString &, const CreativeCenter &) {}
-void Playing::close() {}
-void Playing::OnPlayClick() {}
+#include "engine/Pages.h"
+#include "engine/Texts.h"
+#include "piano/PlayFile.h"
+#include "shell/EditorPages.h"
+#include "webapi/HttpApi.h"
+#include "works/CreatRank.h"
+
+using QK::Piano::Communication::Models::PlayFile;
+using QK::WebAPI::Client::HttpApi;
+
+static const PageEntry listeningBar{Playing::PageName, "Works/ListeningBar", Pages::Panel};
+
+static constexpr double KeysPatienceSeconds = 20;
+static constexpr float DiscDegreesPerSecond = 100;
+
+static AutoPlayer::Keys keysOfPlayText(QString text)
+{
+    std::vector<std::string> lines;
+    for (const QString &line : text.replace(u'-', u'0').remove(u' ').remove(u'\r').split(u'\n', Qt::SkipEmptyParts))
+        lines.push_back(line.toStdString());
+    return PlayFile::GetPlayDataByOldText(lines);
+}
+
+void Playing::listen(const Music &song)
+{
+    if (!PianoHandle::isConnected())
+        return EditorPages::OnProtmptPageShow(NoPianoText);
+    LoadingData(song.Title, false, [song] {
+        if (song.MusicText_CMP.isEmpty())
+            return AutoPlayer::Keys();
+        return keysOfPlayText(HttpApi::GetCryptFile(song.MusicPath + song.MusicText_CMP, song.SecretCode).value_or(QString()));
+    });
+}
+
+void Playing::Init(const QString &title, const CreativeCenter &work)
+{
+    LoadingData(title, true, [address = work.PlayFilePath, keySlot = work.SecretCode] {
+        const QByteArray bytes = HttpApi::GetCryptData(address, keySlot).value_or(QByteArray());
+        return PlayFile::GetPlayKeys({reinterpret_cast<const uint8_t *>(bytes.constData()), size_t(bytes.size())});
+    });
+}
+
+void Playing::close() { Pages::get().close(PageName); }
+
+void Playing::LoadingData(const QString &title, bool isWork, std::function<AutoPlayer::Keys()> fetch)
+{
+    if (!Pages::get().open(PageName))
+        return;
+    Playing *bar = LocalObject;
+    bar->m_title = title;
+    emit bar->titleChanged();
+    bar->setState(Loading);
+    bar->runTask("keys", KeysPatienceSeconds, std::move(fetch),
+                 [bar, isWork](auto keys) { bar->takeKeys(std::move(keys.value).value_or(AutoPlayer::Keys()), isWork); });
+}
+
+void Playing::Awake()
+{
+    LocalObject = this;
+    setAlwaysTicks(true); // the music goes on under other pages
+    connect(&m_player, &AutoPlayer::finished, this, [this] { setState(Stopped); });
+    connect(&m_player, &AutoPlayer::lost, this, &Playing::onPianoLost);
+    connect(&m_player, &AutoPlayer::refused, this, [this](const QString &why) {
+        setState(Stopped);
+        EditorPages::OnProtmptPageShow(why);
+    });
+}
+
+void Playing::onDestroy()
+{
+    m_player.disconnect(this);
+    m_player.release();
+    CreatRank::speed = 0;
+    isPlaying = false;
+    IsOpen = false;
+    LocalObject = nullptr;
+}
+
+void Playing::Update(double)
+{
+    if (m_state == WaitingForPiano && PianoHandle::isConnected())
+        playFromStart();
+}
+
+void Playing::takeKeys(AutoPlayer::Keys keys, bool isWork)
+{
+    if (keys.empty()) {
+        close();
+        return EditorPages::OnProtmptPageShow(Texts::LoadFailed);
+    }
+    isPlaying = true;
+    IsOpen = isWork;
+    m_player.load(std::move(keys));
+    PianoHandle::isConnected() ? playFromStart() : waitForPiano();
+}
+
+void Playing::OnPlayClick()
+{
+    if (!isPlaying)
+        return;
+    if (!PianoHandle::isConnected())
+        return waitForPiano();
+    if (m_state == Sounding) {
+        m_player.pause();
+        setState(Paused);
+    } else if (m_state == Paused) {
+        m_player.resume();
+        setState(Sounding);
+    } else {
+        playFromStart();
+    }
+}
+
+void Playing::playFromStart()
+{
+    m_player.play(0);
+    setState(Sounding);
+}
+
+void Playing::waitForPiano()
+{
+    m_player.release();
+    setState(WaitingForPiano);
+    EditorPages::OnProtmptPageShow(NoPianoText);
+}
+
+void Playing::onPianoLost(PianoHandle::Loss why)
+{
+    if (why == PianoHandle::Loss::Taken)
+        return close();
+    if (why == PianoHandle::Loss::Disconnected && m_state == Sounding)
+        return waitForPiano();
+    setState(Stopped); // a paused song must not burst out when the piano is back
+    if (why == PianoHandle::Loss::NoAnswer)
+        EditorPages::OnProtmptPageShow("钢琴没有响应，请重试");
+}
+
+void Playing::setState(State state)
+{
+    m_state = state;
+    CreatRank::speed = IsOpen && state == Sounding ? DiscDegreesPerSecond : 0;
+    emit stateChanged();
+}

@@ -1,4 +1,5 @@
 #pragma once
+#include "device/AutoPlayer.h"
 #include "engine/SceneScript.h"
 #include "engine/Statics.h"
 #include "webapi/Records.h"
@@ -7,11 +8,22 @@
 class Playing : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(QString title READ title NOTIFY titleChanged)
+    Q_PROPERTY(State state READ state NOTIFY stateChanged)
 public:
     using Music = QK::WebAPI::Client::Music;
     using CreativeCenter = QK::WebAPI::Client::CreativeCenter;
     static constexpr const char *PageName = "CreatePlay";
     static constexpr const char *NoPianoText = "钢琴未连接，请连接钢琴后再试";
+
+    enum State {
+        Loading,
+        Sounding,
+        Paused,
+        Stopped,         ///< the button plays from the start
+        WaitingForPiano, ///< plays from the start when one connects
+    };
+    Q_ENUM(State)
 
     static inline Playing *LocalObject = nullptr; ///< the bar, while it is open
     static inline SceneStatic<bool> isPlaying;    ///< something is loaded, whether it sounds or is paused
@@ -26,4 +38,29 @@ public:
 
     /// The play and pause button.
     Q_INVOKABLE void OnPlayClick();
+    Q_INVOKABLE static void OnRemoveClick() { close(); }
+
+    QString title() const { return m_title; }
+    State state() const { return m_state; }
+
+    void Awake() override;
+    void Update(double dt) override;
+    void onDestroy() override;
+
+signals:
+    void titleChanged();
+    void stateChanged();
+
+private:
+    /// `fetch` runs off the main thread; no keys mean that it has failed.
+    static void LoadingData(const QString &title, bool isWork, std::function<AutoPlayer::Keys()> fetch);
+    void takeKeys(AutoPlayer::Keys keys, bool isWork);
+    void playFromStart();
+    void waitForPiano();
+    void onPianoLost(PianoHandle::Loss why);
+    void setState(State state);
+
+    AutoPlayer m_player;
+    QString m_title;
+    State m_state = Stopped;
 };
