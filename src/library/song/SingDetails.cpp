@@ -1,12 +1,26 @@
 #include "library/song/SingDetails.h"
 
+#include "account/SeverLoad.h"
+#include "engine/Pages.h"
+#include "library/musiclAB.h"
+#include "works/player/Playing.h"
+
 void SingDetails::open(const Music &music, const Opening &opening)
 {
-    Detail();
-    Musics = music;
-    SingMusicName = opening.title.isNull() ? music.Title : opening.title;
+    const Music song = music;     // the caller may have handed over Musics itself
+    Pages::get().close(PageName); // which empties the fields
+    Playing::close();
+
+    Musics = song;
+    SingMusicName = opening.title.isNull() ? song.Title : opening.title;
     SingMids = opening.mid;
-    SecretCodes = music.SecretCode;
+    SecretCodes = song.SecretCode;
+    Path = song.LowVideoPath.isEmpty() || song.LowVideoPath == "0" ? QString() : song.MusicPath + song.LowVideoPath;
+    MusicCommentPath = SeverLoad::LocalAllPaths + "/MusicComment";
+
+    Pages::get().open(PageName, {{"composer", opening.composer.isNull() ? song.Composer : opening.composer},
+                                 {"picture", opening.picture.isNull() ? musiclAB::of(song).posterAddress() : opening.picture},
+                                 {"fetchScore", opening.fetchScore}});
 }
 
 void SingDetails::Detail()

@@ -1,0 +1,41 @@
+#include "library/song/OldGrade.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Device.h"
+#include "library/song/SingDetails.h"
+#include "practice/falling/gameManger.h"
+#include "practice/staff/game4Manger.h"
+#include "webapi/HttpApi.h"
+#include "webapi/SerializeDataManager.h"
+
+using namespace QK::WebAPI::Client;
+
+static constexpr double ResultsPatienceSeconds = 15;
+
+void OldGrade::Update(double)
+{
+    const bool fromStaff = game4Manger::Savadate.take(), fromFallingNotes = gameManger::Savadate.take();
+    if ((fromStaff || fromFallingNotes) && Device::get().reach() != Device::None)
+        GetOldGradeList();
+}
+
+void OldGrade::GetOldGradeList()
+{
+    auto fetch = [songId = *SingDetails::SingID,
+                  folder = SeverLoad::LocalAllPaths + "/AllRankUser"]() -> std::optional<PlayInfo> {
+        const auto reply = HttpApi::QueryPlayList(int(GameTypeEnum::走谱), {1, 10000, {}});
+        if (!reply || reply->Code != 0 || !reply->Data)
+            return std::nullopt;
+        const QList<PlayInfo> &newestFirst = *reply->Data;
+        guarded("old grades", [&] { SerializeDataManager::SaveData(folder, "OldGrade", newestFirst); });
+        const auto last = std::ranges::find(newestFirst, songId, &PlayInfo::MusicId);
+        return last == newestFirst.end() ? std::nullopt : std::optional(*last);
+    };
+    runTask("old grades", ResultsPatienceSeconds, fetch, [this](auto last) {
+        if (!last)
+            return;
+        m_practiceTime = QString("%1分钟").arg(std::max(1, qRound(last->Duration / 60.0))); // Duration is in seconds
+        m_grade = QString("%1分").arg(last->Grades);
+        emit changed();
+    });
+}

@@ -1,0 +1,74 @@
+#include "library/song/PracticeChooser.h"
+
+#include "device/PianoHandle.h"
+#include "engine/Device.h"
+#include "library/song/SingDetails.h"
+#include "shell/EditorPages.h"
+#include "shell/SceneSwitch.h"
+
+namespace {
+struct PracticeMode {
+    const char *key;
+    SingDetails::Level level;
+    SingDetails::Mode mode;
+};
+constexpr PracticeMode PracticeModes[] = {
+    {"gentan", SingDetails::Professional, SingDetails::Follow},  {"zidong", SingDetails::Professional, SingDetails::Automatic},
+    {"ziyou", SingDetails::Professional, SingDetails::Free},     {"Rugentan", SingDetails::Beginner, SingDetails::Follow},
+    {"Ruzidong", SingDetails::Beginner, SingDetails::Automatic},
+};
+}
+
+QString PracticeChooser::levelKey() const { return SingDetails::zr == SingDetails::Beginner ? "rum" : "zhunye"; }
+
+QString PracticeChooser::modeKey() const
+{
+    for (const auto &one : PracticeModes)
+        if (one.level == *SingDetails::zr && one.mode == *SingDetails::mode)
+            return one.key;
+    return {};
+}
+
+void PracticeChooser::open()
+{
+    if (modeKey().isEmpty()) // a graded homework was viewed last
+        ZhunRuColor(levelKey());
+    emit choiceChanged();
+    setStep(Choosing);
+}
+
+void PracticeChooser::ZhunRuColor(const QString &levelKey)
+{
+    if (levelKey == "rum")
+        modesec("Rugentan");
+    else if (levelKey == "zhunye")
+        modesec("zidong");
+}
+
+void PracticeChooser::modesec(const QString &modeKey)
+{
+    for (const auto &one : PracticeModes)
+        if (modeKey == one.key) {
+            SingDetails::zr = one.level;
+            SingDetails::mode = one.mode;
+            emit choiceChanged();
+        }
+}
+
+void PracticeChooser::OnSureLXMS() { PianoHandle::isConnected() ? BlueSureClick() : setStep(AskingWithoutPiano); }
+
+// The box stays up until the overlay covers it: the page below can't be closed meanwhile, which would empty the score.
+void PracticeChooser::BlueSureClick()
+{
+    startRoutine(SceneSwitch::enter(SingDetails::zr == SingDetails::Beginner ? "game3" : "game4", [this] {
+        setStep(Closed);
+        Device::get().setLandscape(true);
+        EditorPages::instance->Remove_event();
+    }));
+}
+
+void PracticeChooser::setStep(Step step)
+{
+    m_step = step;
+    emit stepChanged();
+}

@@ -1,0 +1,134 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Device
+import Library
+import Lists
+import Shell
+import Works
+
+// One song: what it is, who plays it best, what people say, and the way to practise it. Opened by SingDetails::open.
+Page {
+    id: page
+    property string composer
+    property string picture
+    property bool fetchScore: false
+    // On a tablet the contents keep a width that is easy to read.
+    readonly property int contentWidth: Math.min(width, 1500 * Design.u)
+
+    SongPage { id: script }
+    SongScore { id: score; fetchAtOnce: page.fetchScore; onPracticeWanted: chooser.open() }
+    PracticeChooser { id: chooser }
+    SongRanking { id: ranking }
+    OldGrade { id: oldGrade }
+
+    PageHeader {
+        id: header
+        title: scroll.contentY > hero.y + hero.height / 2 ? script.title : ""
+        line: scroll.contentY > 0
+        onBack: page.close()
+        // In the header: floating, it would lie over the follow buttons.
+        PianoButton {
+            objectName: "songPiano"
+            width: header.height - Theme.smallGap
+            height: width
+            look: EditorPages.SongLook
+            onClicked: Pages.open("ble")
+        }
+    }
+
+    Flickable {
+        id: scroll
+        objectName: "songScroll"
+        anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: footer.top }
+        contentHeight: Math.max(height, column.height)
+        flickableDirection: Flickable.VerticalFlick
+        clip: true
+
+        ListDriver { view: scroll; source: script.comments.preview; tips: PullTips { pullDown: false; pullUpFrom: 1 } }
+        Column {
+            id: column
+            x: Math.round((scroll.width - width) / 2)
+            width: page.contentWidth
+            bottomPadding: Theme.gap
+
+            SongHero {
+                id: hero
+                width: column.width
+                song: script
+                lastResult: oldGrade
+                composer: page.composer
+                picture: page.picture
+                onCommentsWanted: commentSheet.open()
+            }
+            SongSection { objectName: "songRanking"; width: column.width; title: "排行榜"; load: ranking.load; emptyText: "还没有人上榜，来弹第一遍吧" }
+            Item { // Only the rows in sight are made: the list moves along with the page.
+                id: rankRoom
+                readonly property int rowHeight: 168 * Design.u
+                width: column.width
+                height: ranks.count * rowHeight
+                ListView {
+                    id: ranks
+                    y: Math.max(0, Math.min(scroll.contentY - rankRoom.y, rankRoom.height - height))
+                    contentY: y
+                    width: column.width
+                    height: Math.min(rankRoom.height, scroll.height)
+                    interactive: false
+                    reuseItems: true
+                    currentIndex: -1
+                    model: ranking.rows
+                    delegate: SingRankItem {
+                        width: ranks.width
+                        height: rankRoom.rowHeight
+                        onFollowClicked: ranking.AtticeClick(model.UserID)
+                    }
+                }
+            }
+            SongSection {
+                width: column.width
+                title: "练习心得"
+                load: script.comments.preview
+                emptyText: "Sorry!暂时还没有人发表心得，请点击右下角的更多，发表您的练习心得吧！"
+                action: "更多"
+                onActionClicked: commentSheet.open()
+            }
+            Repeater {
+                model: script.comments.preview.rows
+                CommentItem {
+                    width: column.width
+                    comments: script.comments
+                    onLongPressed: removal.open(model.Id)
+                }
+            }
+        }
+    }
+
+    Rectangle {
+        id: footer
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+        height: practise.height + Theme.gap + Theme.pagePadding
+        color: Theme.paper
+        Rectangle { width: footer.width; height: Theme.hairline; color: Theme.line }
+        PushButton {
+            id: practise
+            objectName: "songPractise"
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: Theme.gap
+            width: page.contentWidth - 2 * Theme.pagePadding
+            height: Math.round(150 * Design.u)
+            text: score.buttonText
+            icon: score.state === SongScore.Ready ? "play" : "download"
+            busy: score.state === SongScore.Looking || score.state === SongScore.Downloading
+            onClicked: score.StarPlayClick()
+        }
+    }
+
+    CommentSheet {
+        id: commentSheet
+        comments: script.comments
+        emptyText: "还没有评论，写下你的练习心得吧"
+        onCommentPressed: commentId => removal.open(commentId)
+    }
+    CommentRemoveBoxes { id: removal; comments: script.comments }
+    PracticeBoxes { script: chooser }
+}

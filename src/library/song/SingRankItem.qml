@@ -1,0 +1,48 @@
+import QtQuick
+import Engine
+
+// One player of a song's ranking: place, picture, name, grade and the follow button.
+Item {
+    id: root
+    required property var model
+    required property int index
+    signal followClicked()
+
+    Label {
+        id: place
+        x: Theme.pagePadding
+        anchors.verticalCenter: parent.verticalCenter
+        width: Math.round(104 * Design.u)
+        leftPadding: root.index < 9 ? Theme.smallGap : 0
+        text: root.index + 1
+        color: root.index < 3 ? "#dcbba1" : "#828282"
+        font.pixelSize: root.index < 3 ? Theme.title : Theme.body
+        strong: true
+    }
+    RoundPicture {
+        id: avatar
+        anchors { left: place.right; verticalCenter: parent.verticalCenter }
+        size: Math.round(108 * Design.u)
+        address: root.model.HeaderImg ?? ""
+    }
+    Label {
+        anchors { left: avatar.right; right: grade.left; margins: Theme.gap; verticalCenter: parent.verticalCenter }
+        text: root.model.NickName ?? ""
+    }
+    Label {
+        id: grade
+        anchors { right: follow.left; rightMargin: Theme.gap; verticalCenter: parent.verticalCenter }
+        text: root.model.Grades
+        strong: true
+    }
+    PushButton {
+        id: follow
+        visible: !root.model.isOwn
+        anchors { right: parent.right; rightMargin: Theme.pagePadding; verticalCenter: parent.verticalCenter }
+        width: Math.round(210 * Design.u)
+        small: true
+        kind: root.model.isFollowed ? "quiet" : "plain"
+        text: root.model.isFollowed ? "已关注" : "关注"
+        onClicked: root.followClicked()
+    }
+}

@@ -1,0 +1,90 @@
+#include "library/song/SongScore.h"
+
+#include "engine/Device.h"
+#include "library/song/SingDetails.h"
+#include "library/song/SongPage.h"
+#include "shell/EditorPages.h"
+#include "webapi/LocalCache.h"
+
+using namespace QK::WebAPI::Client;
+
+static constexpr double DownTimeOut = 20; // seconds until the user is told; the download goes on
+static constexpr double LongestDownloadSeconds = 120;
+static constexpr const char *DownloadFailedText = "下载失败，请重试";
+
+// Empty when it can't be had.
+static QString scoreOf(const Music &song, bool download)
+{
+    const QString address = song.MusicPath + song.MusicXML_CMP;
+    if (song.MusicXML_CMP.isEmpty() || (!download && LocalCache::GetCachePath(address).isEmpty()))
+        return {};
+    return HttpApi::GetCryptFile(address, song.SecretCode).value_or(QString());
+}
+
+void SongScore::Awake()
+{
+    auto look = [song = *SingDetails::Musics, download = m_fetchAtOnce && Device::get().reach() != Device::None] {
+        return scoreOf(song, download);
+    };
+    runTask("score", DownTimeOut, look, [this](auto score) { take(score.value.value_or(QString())); });
+}
+
+void SongScore::StarPlayClick()
+{
+    if (m_state == Ready)
+        emit practiceWanted();
+    else if (m_state == Missing && Device::get().reach() == Device::None)
+        EditorPages::OnProtmptPageShow(SongPage::NoNetworkText);
+    else if (m_state == Missing)
+        DownMusicFile();
+}
+
+void SongScore::DownMusicFile()
+{
+    setState(Downloading);
+    startRoutine(reportSlowDownload());
+    auto done = [this](auto score) {
+        stopRoutines();
+        const bool wasAwaited = m_state == Downloading;
+        if (take(score.value.value_or(QString())))
+            EditorPages::OnProtmptPageShow("下载成功");
+        else if (wasAwaited)
+            EditorPages::OnProtmptPageShow(DownloadFailedText);
+    };
+    runTask(
+        "score", LongestDownloadSeconds, [song = *SingDetails::Musics] { return scoreOf(song, true); }, done);
+}
+
+Routine SongScore::reportSlowDownload()
+{
+    co_await seconds(DownTimeOut);
+    setState(Missing);
+    EditorPages::OnProtmptPageShow(DownloadFailedText);
+}
+
+bool SongScore::take(const QString &score)
+{
+    if (!score.isEmpty()) {
+        SingDetails::Opath = score;
+        SingDetails::SingID = SingDetails::Musics->Id;
+    }
+    setState(score.isEmpty() ? Missing : Ready);
+    return m_state == Ready;
+}
+
+void SongScore::setState(State state)
+{
+    m_state = state;
+    emit stateChanged();
+}
+
+QString SongScore::buttonText() const
+{
+    switch (m_state) {
+    case Looking: return Texts::Loading;
+    case Missing: return "下 载 曲 谱";
+    case Downloading: return "下载中,请稍等";
+    case Ready: return "开 始 练 习";
+    }
+    return {};
+}

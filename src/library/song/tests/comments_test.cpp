@@ -1,0 +1,143 @@
+#include "SongSchool.h"
+#include "library/song/SongPage.h"
+#include "works/comments/Criticism.h"
+
+using namespace QK::WebAPI::Client;
+
+struct CommentsTest : testing::Test {
+    SongSchool school;
+    DataSoureComment *comments() { return school.script<SongPage>()->comments(); }
+    QString draft() { return school.script<Criticism>()->property("draft").toString(); }
+    void post(int count)
+    {
+        ViewComment comment;
+        comment.CollectionEnumId = 20;
+        comment.ContentId = school.OdeToJoy;
+        for (int i = 1; i <= count; ++i) {
+            comment.Content = QString("第%1条").arg(i);
+            ASSERT_EQ(HttpApi::AddComment(comment).value().Code, 0);
+        }
+    }
+    bool chooseDelete(const QString &text)
+    {
+        school.settle();
+        if (!school.sees(text))
+            return false;
+        const QPointF point = school.middleOf(school.find(text));
+        school.mouse(QEvent::MouseButtonPress, point);
+        const bool menuCame = school.waitFor("删除评论");
+        school.mouse(QEvent::MouseButtonRelease, point);
+        return menuCame && school.tap("删除评论");
+    }
+};
+
+TEST_F(CommentsTest, PostedCommentIsInSightAndCanBeDeleted)
+{
+    post(20);
+    school.open(school.OdeToJoy);
+    ASSERT_TRUE(school.tap("评论"));
+    ASSERT_TRUE(school.type("说点什么…", "真好听"));
+    ASSERT_TRUE(school.tap("表情"));
+    ASSERT_TRUE(school.tap("😊"));
+    const QString written = draft();
+    EXPECT_TRUE(written.startsWith("真好听[#"));
+    school.shot("comments-emoji");
+    ASSERT_TRUE(school.tap("发送"));
+    school.settle();
+    EXPECT_EQ(draft(), "");
+    EXPECT_TRUE(school.sees(written));
+    school.shot("comments-posted");
+    EXPECT_EQ(comments()->subject().readCopy()->last().Content, written);
+
+    ASSERT_TRUE(chooseDelete(written));
+    ASSERT_TRUE(school.tap("删除"));
+    school.settle();
+    EXPECT_FALSE(school.sees(written));
+    EXPECT_EQ(comments()->subject().readCopy()->size(), 26);
+    EXPECT_EQ(HttpApi::GetViewComment(20, school.OdeToJoy)->Data->size(), 26);
+
+    school.back();
+    EXPECT_TRUE(Pages::get().isOpen(SingDetails::PageName));
+}
+
+TEST_F(CommentsTest, OnlyOwnCommentsCanBeDeleted)
+{
+    school.open(school.OdeToJoy);
+    ASSERT_TRUE(chooseDelete("今天得了72分，明天继续。"));
+    EXPECT_TRUE(school.prompted("该条评论不是您的评论"));
+}
+
+TEST_F(CommentsTest, WhatIsNotSentStaysInTheInput)
+{
+    school.open(school.TwoTigers);
+    ASSERT_TRUE(school.tap("更多"));
+    ASSERT_TRUE(school.type("说点什么…", "有 空格"));
+    ASSERT_TRUE(school.tap("发送"));
+    EXPECT_TRUE(school.prompted("评论不能为空"));
+    EXPECT_EQ(draft(), "有 空格");
+
+    expectLog(".*");
+    school.script<Criticism>()->setProperty("draft", "第一条");
+    school.stopServer();
+    ASSERT_TRUE(school.tap("发送"));
+    EXPECT_TRUE(school.prompted("评论失败,请重试"));
+    EXPECT_EQ(draft(), "第一条");
+
+    school.startServer();
+    ASSERT_TRUE(school.tap("发送"));
+    school.settle();
+    EXPECT_EQ(comments()->all()->state(), LoadState::Ready);
+    EXPECT_EQ(comments()->preview()->TotalItemCount(), 1);
+}
+
+TEST_F(CommentsTest, LikesOutliveThePageAndFailuresSwitchBack)
+{
+    school.open(school.OdeToJoy);
+    const auto all = comments()->DataAllComment();
+    for (int row : {0, 1, 2, 2})
+        comments()->OnGiveAlikeClick(all[row].Id);
+    school.settle();
+    EXPECT_EQ(school.related(1, 22), QList({all[0].Id, all[1].Id}));
+
+    school.open(school.OdeToJoy);
+    ASSERT_TRUE(school.tap("评论"));
+    ASSERT_TRUE(school.tap("取消点赞"));
+    school.settle();
+    EXPECT_EQ(school.related(1, 22), QList{all[0].Id});
+
+    expectLog(".*");
+    school.stopServer();
+    ASSERT_TRUE(school.tap("取消点赞"));
+    school.settle();
+    EXPECT_TRUE(school.sees("取消点赞"));
+}
+
+TEST_F(CommentsTest, EachPullUpShowsFiveMore)
+{
+    post(6);
+    school.open(school.OdeToJoy);
+    EXPECT_EQ(comments()->preview()->TotalItemCount(), 5);
+    auto *scroll = school.find("songScroll");
+    auto pullUp = [&] {
+        scroll->setProperty("contentY", scroll->property("contentHeight").toReal() - scroll->height());
+        school.drag({600, 2200}, {600, 1400});
+    };
+    for (int rows : {10, 12}) {
+        pullUp();
+        EXPECT_TRUE(school.waitFor([&] { return comments()->preview()->TotalItemCount() == rows; }));
+        school.settle();
+    }
+    pullUp();
+    EXPECT_TRUE(school.waitFor(Texts::NoMoreData));
+    school.shot("song-comments");
+}
+
+TEST(CommentTexts, Shortening)
+{
+    const QString chinese(14, u'琴'), letters(28, u'a'), mixed = "a " + QString(26, u'b');
+    for (const QString &text : {chinese, letters, mixed})
+        EXPECT_EQ(Criticism::Acdecide(text.chopped(1)), text.chopped(1));
+    EXPECT_EQ(Criticism::Acdecide(chinese), chinese.left(12) + "...");
+    EXPECT_EQ(Criticism::Acdecide(letters), letters.left(26) + "...");
+    EXPECT_EQ(Criticism::Acdecide(mixed), mixed.left(23) + "...");
+}
