@@ -29,6 +29,7 @@ Page {
             anchors.horizontalCenter: parent.horizontalCenter
             width: Math.round((root.wide ? 640 : 420) * Design.u)
             found: root.connected
+            searching: QKPianoList.count === 0 || QKPianoList.connecting
         }
         Label {
             width: parent.width
@@ -80,7 +81,7 @@ Page {
         x: list.x
         y: list.y + list.topMargin
         width: list.width
-        visible: QKPianoList.count === 0
+        visible: QKPianoList.count === 0 && script.searchedLong
     }
     StateView {
         anchors.topMargin: header.height

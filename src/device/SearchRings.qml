@@ -1,21 +1,24 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 
-// A piano in the middle of slow rings: listening. With `found` it stands still in green.
+// A piano in the middle of rings that spread while it is `searching`. With `found` it stands still in green.
 Item {
     id: root
     property bool found: false
+    property bool searching: true
     property real phase: 0
 
     implicitWidth: Math.round(420 * Design.u)
     height: width
+    onSearchingChanged: phase %= 1
 
-    NumberAnimation on phase {
-        running: root.visible && !root.found
-        from: 0
-        to: 1
-        duration: 4800
-        loops: Animation.Infinite
+    // Every step redraws the window. The rings are slow enough for twenty a second, and rest after half a minute.
+    Timer {
+        running: root.visible && root.searching && !root.found && root.phase < 6
+        interval: 50
+        repeat: true
+        onTriggered: root.phase += interval / 4800
     }
     Repeater {
         model: root.found ? 0 : 3

@@ -26,6 +26,11 @@ void ble_Manger::onDestroy()
 void ble_Manger::search()
 {
     deaf = !communicationManger::instance || !communicationManger::instance->OnscanPiano();
+    if (!deaf)
+        invokeLater(SearchSeconds, [this] {
+            m_searchedLong = true;
+            emit changed();
+        });
     emit changed();
 }
 

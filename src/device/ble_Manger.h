@@ -7,7 +7,8 @@ class ble_Manger : public SceneScript {
     Q_OBJECT
     QML_NAMED_ELEMENT(BleManger)
     Q_PROPERTY(bool help READ isHelpShown NOTIFY changed)
-    Q_PROPERTY(bool deaf READ isDeaf NOTIFY changed) // the search couldn't start
+    Q_PROPERTY(bool deaf READ isDeaf NOTIFY changed)                   // the search couldn't start
+    Q_PROPERTY(bool searchedLong MEMBER m_searchedLong NOTIFY changed) // a piano that is on would have been heard by now
 public:
     static inline ble_Manger *bleManger = nullptr;
     static inline bool bleBg_isShow = false; ///< the panel is open
@@ -31,6 +32,8 @@ signals:
     void changed();
 
 private:
+    static constexpr double SearchSeconds = 5;
     void setHelp(bool shown);
+    bool m_searchedLong = false;
     bool help = false, deaf = false;
 };
