@@ -60,6 +60,8 @@ TEST(Gallery, ShowsEverySectionAndLeadsToTheContactPage)
             school.settle();
             school.shot(QString("gallery-%1-%2").arg(screen.width()).arg(page));
         }
+        for (const char *button : {"取出", "取出", "放回", "取出"})
+            ASSERT_TRUE(school.tap(button));
         ASSERT_TRUE(school.tap("联系我们"));
         EXPECT_TRUE(school.waitFor("请输入网址"));
 
