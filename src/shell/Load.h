@@ -86,6 +86,7 @@ public:
         std::function<bool(const T &)> isEmpty; ///< by default the value's own isEmpty(), if it has one
         Refresh refresh = FetchAndShow;
         double patienceSeconds = 15;
+        bool needsNetwork = true; ///< false for a fetch that only reads or computes
     };
 
     explicit Load(SceneScript *owner) : LoadState(owner), m_owner(owner), m_task(QString::number(quintptr(this))) {}
@@ -115,7 +116,7 @@ public:
 private:
     void fetch(bool wanted)
     {
-        auto work = [fetch = m_source.fetch, store = m_source.store, offline = isOffline()] {
+        auto work = [fetch = m_source.fetch, store = m_source.store, offline = m_source.needsNetwork && isOffline()] {
             Fetched<T> result = offline ? Fetched<T>::failed(Texts::NoNetwork) : fetch();
             if (result.value && store && !base::CancelToken::current().cancelled())
                 guarded("store", [&] { store(*result.value); });
