@@ -1,5 +1,6 @@
 #include "shell/ScreenFaderInOut.h"
 
+#include "account/SeverLoad.h"
 #include "device/Quit1.h"
 #include "device/powerJZ.h"
 #include "engine/Device.h"
@@ -126,5 +127,8 @@ void ScreenFaderInOut::OnDestroys()
 {
     SceneSwitch::restoreDevice();
     Scenes::get().setShown(SingDetails::scene, true);
-    Scenes::get().unload(SceneSwitch::Overlay);
+    if (Scenes::get().loaded().size() == 1) // the sub-scene was loaded alone: there is nothing to come back to
+        Scenes::get().load(SeverLoad::SceneName);
+    else
+        Scenes::get().unload(SceneSwitch::Overlay);
 }
