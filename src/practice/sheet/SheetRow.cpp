@@ -15,7 +15,8 @@ constexpr int TileWidthPx = 256;
 int tileAt(qreal xPx) { return int(std::floor(xPx / TileWidthPx)); }
 
 /// Its children are the tiles in view, by their number from the row's left edge.
-struct TilesNode : QSGNode {
+// Under a plain QSGNode the software renderer would place tiles that are added later at the window's origin.
+struct TilesNode : QSGTransformNode {
     std::map<int, QSGImageNode *> tiles;
 };
 
