@@ -29,7 +29,7 @@ public:
             m_hz = hz;
             m_sample = 0;
         }
-        const double loudness = m_hz == AccentedHz ? 0.5 : 0.32;
+        const double loudness = m_hz == AccentedHz ? 0.26 : 0.17;
         for (size_t i = 0; i < left.size() && m_sample < Samples; ++i, ++m_sample) {
             const double seconds = double(m_sample) / PianoSynth::SampleRate, phase = 2 * std::numbers::pi * m_hz * seconds;
             const auto value = float(loudness * std::exp(-120 * seconds) * (std::sin(phase) + 0.35 * std::sin(2.4 * phase)));
@@ -67,7 +67,7 @@ PianoSynth::PianoSynth(const std::filesystem::path &soundfont, Output output) : 
     m_parts->settings.reset(new_fluid_settings());
     auto *settings = m_parts->settings.get();
     fluid_settings_setnum(settings, "synth.sample-rate", SampleRate);
-    fluid_settings_setnum(settings, "synth.gain", 1.0);
+    fluid_settings_setnum(settings, "synth.gain", 1.6);
     fluid_settings_setint(settings, "synth.chorus.active", 0);
     m_parts->synth.reset(new_fluid_synth(settings));
     if (!m_parts->synth || (output == Output::Device && !openDevice())) {
