@@ -1,0 +1,27 @@
+#include "workshop/games/gameSelect.h"
+
+#include "engine/Pages.h"
+#include "engine/Scenes.h"
+#include "library/song/SingDetails.h"
+
+static const PageEntry gameSelectPage{"gameSelect", "Workshop/GameSelectPage"};
+static const PageEntry selectScenePage{"SelectScene", "Workshop/GameSelectPage"};
+
+static QString scaleScore()
+{
+    const QString note = "<note><pitch><step>%1</step><octave>%2</octave></pitch><duration>1</duration></note>";
+    QString measures[2];
+    for (int step = 0; step < 8; ++step)
+        measures[step / 4] += note.arg("CDEFGABC"[step]).arg(4 + step / 7);
+    return QStringLiteral("<score-partwise><part id='P1'><measure number='1'><attributes><divisions>1</divisions></attributes>"
+                          "%1</measure><measure number='2'>%2</measure></part></score-partwise>")
+        .arg(measures[0], measures[1]);
+}
+
+void gameSelect::load(const QString &scene)
+{
+    const QString score = SingDetails::Opath->isEmpty() ? scaleScore() : *SingDetails::Opath;
+    auto *load = Scenes::get().load(scene);
+    // The song's fields end with the main scene.
+    connect(&Scenes::get(), &Scenes::emptied, load, [score] { SingDetails::Opath = score; });
+}
