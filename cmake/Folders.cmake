@@ -121,7 +121,12 @@ endfunction()
 # `screens`; and whole, since nothing refers to a page but its own entry.
 function(qf_screens uri)
   string(TOLOWER ${uri} target)
-  qf_qml_module(${target} ${uri} NO_PLUGIN DEPENDENCIES QtQuick Engine)
+  set(modules QtQuick Engine) # whose C++ types its own may derive from or hand out
+  if(NOT uri STREQUAL "Shell")
+    list(APPEND modules Shell Lists)
+    list(REMOVE_ITEM modules ${uri})
+  endif()
+  qf_qml_module(${target} ${uri} NO_PLUGIN DEPENDENCIES ${modules})
   target_link_libraries(${target} PUBLIC engine webapi piano ${ARGN})
   target_link_libraries(screens INTERFACE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${target}>")
   qf_subjects(subjects)
