@@ -12,7 +12,7 @@ class ListSource : public LoadState {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("scripts own their lists")
-    Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT)
+    Q_PROPERTY(QObject *rows READ rows CONSTANT)
     Q_PROPERTY(int count READ TotalItemCount NOTIFY changed)
     Q_PROPERTY(int backingCount READ backingCount NOTIFY changed)
     Q_PROPERTY(bool hasMore READ hasMore NOTIFY changed)

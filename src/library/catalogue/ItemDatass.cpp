@@ -13,4 +13,11 @@ void ItemDatass::SetItemData(const musiclAB &song)
     emit favouriteChanged();
 }
 
+QString ItemDatass::note() const
+{
+    QStringList parts{Dict::levelLabel(m_song.level.toInt()), m_song.MusicComposer};
+    parts.removeAll(QString());
+    return parts.join(" · ");
+}
+
 bool ItemDatass::isFavourite() const { return FavouriteSongs::contains(m_song.sing_id); }

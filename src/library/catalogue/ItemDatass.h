@@ -11,8 +11,7 @@ class ItemDatass : public GuardedObject {
     QML_ELEMENT
     Q_PROPERTY(QVariant record READ record WRITE setRecord NOTIFY songChanged) // a musiclAB
     Q_PROPERTY(QString title READ title NOTIFY songChanged)
-    Q_PROPERTY(QString composer READ composer NOTIFY songChanged)
-    Q_PROPERTY(QString level READ level NOTIFY songChanged)
+    Q_PROPERTY(QString note READ note NOTIFY songChanged) // level and composer
     Q_PROPERTY(QString poster READ poster NOTIFY songChanged)
     Q_PROPERTY(bool canListen READ canListen NOTIFY songChanged)
     Q_PROPERTY(bool favourite READ isFavourite NOTIFY favouriteChanged)
@@ -25,8 +24,7 @@ public:
     QVariant record() const { return QVariant::fromValue(m_song); }
     void setRecord(const QVariant &record) { SetItemData(record.value<musiclAB>()); }
     QString title() const { return m_song.MusicTitle; }
-    QString composer() const { return m_song.MusicComposer; }
-    QString level() const { return Dict::levelLabel(m_song.level.toInt()); }
+    QString note() const;
     QString poster() const { return m_song.posterAddress(); }
     bool canListen() const { return !m_song.MusicText.isEmpty(); }
     bool isFavourite() const;

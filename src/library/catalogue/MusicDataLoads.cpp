@@ -17,6 +17,7 @@ MusicDataLoads::MusicDataLoads()
 {
     s_instance = this;
     connect(&m_load, &LoadState::fetched, this, [this] {
+        m_load.nameFailure();
         if (!std::exchange(m_load.isAskedFor, false) && m_load.state() == LoadState::Failed)
             fetchOnceMore();
     });
@@ -54,6 +55,12 @@ void MusicDataLoads::CatalogueLoad::reload()
 {
     isAskedFor = true;
     Load::reload();
+}
+
+void MusicDataLoads::CatalogueLoad::nameFailure()
+{
+    if (failure() == Texts::LoadFailed)
+        change(state(), isBusy(), Texts::LoadFailedPrompt);
 }
 
 Fetched<QList<MusicDataLoads::Music>> MusicDataLoads::getMusicalList(int page, int limit, const QString &SearchParams, int level)

@@ -43,6 +43,8 @@ private:
     struct CatalogueLoad : Load<Catalogue> {
         using Load::Load;
         void reload() override;
+        /// Words a time-out like the catalogue's other failures.
+        void nameFailure();
         bool isAskedFor = false;
     };
 

@@ -75,7 +75,7 @@ PressArea {
         Label { width: parent.width; text: song.title; strong: true }
         Label {
             width: parent.width
-            text: [song.level, song.composer].filter(part => part !== "").join(" · ")
+            text: song.note
             color: Theme.inkFaint
             font.pixelSize: Theme.tiny
         }

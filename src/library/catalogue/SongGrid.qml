@@ -16,11 +16,12 @@ PagedTiles {
         id: cell
         required property int index
         required property var record
-        width: GridView.view.cellWidth
-        height: GridView.view.cellHeight
+        readonly property GridView grid: GridView.view as GridView
+        width: grid.cellWidth
+        height: grid.cellHeight
         SongCell {
             // For the guide
-            objectName: cell.index === 0 && cell.GridView.view.objectName === "allSongs" ? "firstSong" : ""
+            objectName: cell.index === 0 && cell.grid.objectName === "allSongs" ? "firstSong" : ""
             anchors { fill: parent; margins: Theme.gap / 2 }
             record: cell.record
         }

@@ -18,10 +18,10 @@ void CatalogueSource::Init()
         MusicDataLoads::load();
     m_catalogue = MusicDataLoads::changed.subscribe([this] { catalogueChanged(); });
     follow(MusicDataLoads::state());
-    Init(*MusicDataLoads::DataAll);
+    Init(songs());
 }
 
-void CatalogueSource::catalogueChanged() { update(*MusicDataLoads::DataAll); }
+CatalogueSource::Rows CatalogueSource::songs() const { return MusicDataLoads::DataAll; }
 
 DataSouresMrg4::DataSouresMrg4(SceneScript *owner)
     : CatalogueSource(owner, {.firstWindow = All,

@@ -13,7 +13,9 @@ public:
 
 protected:
     using PagedList::Init;
-    virtual void catalogueChanged();
+    /// The backing list: by default every song of the catalogue.
+    virtual Rows songs() const;
+    virtual void catalogueChanged() { update(songs()); }
 
 private:
     base::Subscription m_catalogue;

@@ -1,6 +1,5 @@
 // The catalogue and the pages that list it.
 #include "base/Files.h"
-#include "engine/Device.h"
 #include "engine/Pages.h"
 #include "library/catalogue/GridView.h"
 #include "library/catalogue/LibraryPages.h"
@@ -125,7 +124,7 @@ TEST_P(TroubleTest, EveryPageEndsAsFailedAndCanBeTriedAgain)
         return school.waitFor("重试");
     };
     ASSERT_TRUE(school.tap("曲库") && fails());
-    EXPECT_TRUE(school.sees(Failure) || GetParam() == Trouble::Silent);
+    EXPECT_TRUE(school.sees(Failure));
     school.shot("library-failed");
     for (const char *page : {"古典", "我的乐曲", "想弹哪一首？"}) {
         ASSERT_TRUE(school.tap(page));
