@@ -1,0 +1,40 @@
+#include "engine/Pages.h"
+#include "library/catalogue/tests/Library.h"
+#include "older/songlists/OlderSongLists.h"
+
+#include <gmock/gmock.h>
+
+using namespace library_tests;
+using testing::ElementsAre;
+
+TEST(OlderSongListsTest, FilterByLevelMarksAndExactCategories)
+{
+    School school;
+    storeCatalogue(
+        {song(901, "甲", "classical-music", 1), song(902, "乙", {}, 2), song(903, "丙", {}, 3), song(904, "丁", {}, 1)});
+    Pages::get().open("OlderSongLists");
+    ASSERT_TRUE(school.waitFor("甲"));
+    auto shown = [&] {
+        std::vector<int> numbers;
+        for (const musiclAB &row : school.script<OlderSongLists>()->songs()->backing())
+            numbers.push_back(row.ID);
+        return numbers;
+    };
+    auto tickLevel = [&](int level, bool on) { school.script<OlderSongLists>()->setLevel(level, on); };
+    tickLevel(1, true);
+    tickLevel(3, true);
+    EXPECT_THAT(shown(), ElementsAre(3, 2, 0));
+    tickLevel(1, false);
+    tickLevel(3, false);
+
+    ASSERT_TRUE(school.tap("mark", true) && school.tap("取消选择") && school.tap("移除所选"));
+    EXPECT_THAT(shown(), ElementsAre(0, 1, 2, 3));
+    ASSERT_TRUE(school.tap("mark", true));
+    school.shot("older-song-lists");
+    ASSERT_TRUE(school.tap("移除所选"));
+    EXPECT_THAT(shown(), ElementsAre(1, 2, 3));
+
+    (*MusicDataLoads::DataAll)[2].name = "ClassicalMusic";
+    ASSERT_TRUE(school.tap("古典"));
+    EXPECT_THAT(shown(), ElementsAre(2));
+}
