@@ -15,6 +15,7 @@ Scene {
         id: header
         title: "样式"
         onBack: notice.show("返回")
+        IconButton { icon: "list"; hint: "列表样例"; onClicked: Pages.open("SampleLists") }
         IconButton { icon: "mail"; hint: "联系我们"; onClicked: Pages.open("contactUs") }
         IconButton { icon: "bell"; badge: 8; onClicked: notice.show("没有新消息", "bell") }
     }

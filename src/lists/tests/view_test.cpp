@@ -1,5 +1,6 @@
 // The views, on the page of samples.
 #include "engine/Pages.h"
+#include "engine/Scenes.h"
 #include "lists/SampleLists.h"
 #include "testing/School.h"
 
@@ -101,4 +102,11 @@ TEST(TilesTest, AsManyColumnsAsFitAndTheyRefreshToo)
     const QPointF before = Pupil::middleOf(school.find("拖动我"));
     school.drag(before, before + QPointF(0, 200));
     EXPECT_GE(Pupil::middleOf(school.find("拖动我")).y(), before.y() + 199);
+}
+
+TEST(SampleListsTest, TheGalleryLeadsThere)
+{
+    School school;
+    Scenes::get().loadOnTop("Gallery");
+    EXPECT_TRUE(school.tap("列表样例") && school.waitFor("服务器出错"));
 }
