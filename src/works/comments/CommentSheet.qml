@@ -21,7 +21,7 @@ Sheet {
         }
     }
     BackHandler { enabled: root.isOpen; onBack: root.close() }
-    onIsOpenChanged: if (!isOpen) bar.end()
+    onIsOpenChanged: if (isOpen) list.keepsEnd = false; else bar.end()
 
     PageHeader {
         id: header
@@ -33,7 +33,7 @@ Sheet {
         property bool keepsEnd: false // on the comment just posted, while the keyboard goes and its row finds its height
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: bar.top }
         clip: true
-        source: root.comments.all
+        source: root.visible ? root.comments.all : null // no rows are made for a closed sheet
         emptyText: root.emptyText
         emptyIcon: "message-circle"
         onContentHeightChanged: if (keepsEnd) Qt.callLater(positionViewAtEnd)
