@@ -2,6 +2,8 @@
 
 #include "engine/Pages.h"
 #include "library/song/SingDetails.h"
+#include "shell/EditorPages.h"
+#include "shell/MusicSelect.h"
 #include "webapi/HttpApi.h"
 
 static const PageEntry demoVideoPage{SingViio::PageName, "Library/DemoVideoPage"};
@@ -20,13 +22,13 @@ void SingViio::Awake()
     m_player.setAddress(SingDetails::Path);
 }
 
-// As a write it goes on when the page closes, and a second opening finds the file instead of fetching it beside the first.
+// A task of the home screen: it goes on when this page closes, yet holds up neither a log-out nor the end of the app.
 void SingViio::DownLoads()
 {
-    const QString address = m_player.address();
-    runWrite(
-        "video " + address, LongestVideoDownloadSeconds, [address] { QK::WebAPI::Client::HttpApi::GetVideoCache(address); },
-        [](auto) {});
+    const QString address = m_player.address(), task = "video " + address;
+    auto download = [address] { QK::WebAPI::Client::HttpApi::GetVideoCache(address); };
+    if (auto *home = EditorPages::BG; home && !home->isTaskRunning(task))
+        home->runTask(task, LongestVideoDownloadSeconds, download, [](auto) {});
 }
 
 // The video is over when the two times on the screen are the same.
