@@ -105,6 +105,20 @@ TEST_F(ListeningTest, PlaysAWorkToItsEnd)
     EXPECT_TRUE(hears(4));
 }
 
+TEST_F(ListeningTest, KeysThatThePianoDidNotConfirmAreSentAgain)
+{
+    connectPiano();
+    auto &piano = school.piano();
+    const auto falling = piano.ModeChanges.subscribe([&](WorkMode mode) { piano.silent(mode == WorkMode::AutoPlay); });
+    Playing::listen(school.song(school.TwoTigers));
+    std::atomic<bool> allSent = false;
+    const auto sending = QK::Piano::Communication::Manager::Piano_Play::SendCompleted.subscribe([&] { allSent = true; });
+    ASSERT_TRUE(school.waitInRealTime([&] { return allSent.load(); }));
+    QThread::msleep(200); // lets the piano swallow its answers
+    piano.silent(false);
+    EXPECT_TRUE(hears(1));
+}
+
 TEST_F(ListeningTest, PlayTextThatCannotBeHadClosesTheBar)
 {
     expectLog(".*");
