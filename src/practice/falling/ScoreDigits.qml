@@ -29,7 +29,7 @@ Row {
                 id: jump
                 target: place
                 property: "scale"
-                from: 1.35
+                from: 1.2
                 to: 1
                 duration: Theme.quick
             }
