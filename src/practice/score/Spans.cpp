@@ -138,6 +138,10 @@ void joinSpans(Draft &draft)
         const auto [start, end] = printedPlaces(span, score);
         score.pedals.push_back({start, end});
     }
+    for (SpanMark &mark : draft.shiftMarks) { // Finale writes those of a measure at one place, each with its own offset
+        mark.place = printedPlace(mark, score);
+        mark.printOffset = 0;
+    }
     for (const Span &span : pairUp(draft.shiftMarks, score)) {
         const auto [start, end] = printedPlaces(span, score);
         score.octaveShifts.push_back({start, end, span.start.isUp, span.start.value});
