@@ -27,11 +27,20 @@ Box flagBox(const Chord &chord)
     return flagAt({stem.left, stem.edge(chord.stemSide())}, chord.type, chord.isStemUp, chord.size).box;
 }
 
+/// Whether the stem or flag of one chord lies on a head of another.
+bool runsThrough(const Chord &chord, const Chord &other)
+{
+    if (!chord.hasStem || chord.spansStaves() || other.spansStaves())
+        return false;
+    const Box stem = (chord.hasFlag() ? stemBox(chord).united(flagBox(chord)) : stemBox(chord)).grown(0.1f, 0);
+    return std::ranges::any_of(other.heads, [&](const Head &head) { return headBox(other, head).overlaps(stem); });
+}
+
 /// Going along the stem from its root, a head that is a second from an ordinary one moves to the other side.
 void displaceSeconds(Chord &chord)
 {
     const int count = int(chord.heads.size());
-    const float shift = chord.headWidth() - (chord.hasStem ? StemThickness : 0.2f);
+    const float shift = chord.headWidth() - StemThickness;
     for (int n = 1; n < count; ++n) {
         Head &head = chord.heads[chord.isStemUp ? count - 1 - n : n];
         const Head &before = chord.heads[chord.isStemUp ? count - n : n - 1];
@@ -103,6 +112,8 @@ private:
     float clearance(const Chord &placed, const Chord &moving) const
     {
         float dx = 0;
+        if (placed.isStemUp == moving.isStemUp && (runsThrough(placed, moving) || runsThrough(moving, placed)))
+            dx = (placed.hasFlag() ? flagBox(placed).right : placed.x + placed.headWidth()) + 0.2f - moving.x;
         for (const Head &a : placed.heads)
             for (const Head &b : moving.heads)
                 if (a.staff == m_staff && b.staff == m_staff && std::abs(a.line - b.line) < 2
@@ -154,10 +165,7 @@ private:
         if (note.step && rest.lean) // a height that is given for a voice alone is a leftover of editing
             place.line = std::clamp(lineOf(m_score, note), -8, 16) / 2 * 2;
         else
-            place.line += (rest.type == score::NoteType::Whole && rest.lean == Below ? 6
-                           : rest.type <= score::NoteType::Half                      ? 2
-                                                                                     : 4)
-                          * rest.lean;
+            place.line += (rest.type == score::NoteType::Whole ? 4 + 2 * rest.lean : 4) * rest.lean;
         const auto isInTheWay = [&](const Box &ink) { return ink.grown(0, 0.25f).sharesHeight(headBox(rest, place)); };
         for (int step = 0; step < 12 && std::ranges::any_of(m_ink, isInTheWay); ++step)
             place.line += rest.lean == Below ? 2 : -2;

@@ -106,6 +106,13 @@ private:
             const bool isOutward = float(m_side) * (headY(n) - middle) > 0, isInner = n > 0 && n + 1 < m_chords.size();
             const float length = (m_levels == 1 ? 3.0f : m_levels == 2 ? 2.5f : 2.25f) - (isOutward || isInner ? 0.25f : 0);
             keepBeyond({xOf(n), headY(n)}, length * m_size);
+            for (const Head &head : m_chords[n]->heads)
+                if (n > 0 && head.accidental != score::Accidental::None) {
+                    const Box box = metricsOf(accidentalGlyph(head.accidental)).box.scaled(m_size);
+                    keepBeyond(
+                        {m_draft.originOf(*m_chords[n]) + head.accidentalX + box.right / 2, m_draft.yOf(head) + box.edge(m_side)},
+                        0.6f * m_size);
+                }
         }
         clearWhatLiesBetween();
         if (m_size < 1)

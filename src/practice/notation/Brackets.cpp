@@ -154,13 +154,16 @@ void drawEndings(RowDraft &draft)
 void drawMeasureNumbers(RowDraft &draft)
 {
     for (size_t n = 0; n < draft.plan.slices.size(); ++n) {
-        if (!draft.plan.slices[n].startsMeasure)
-            continue;
         const RowMeasure &measure = draft.row.measures[n];
-        Shape number = Shape::label(std::to_string(draft.score.measures[measure.measure].number), {0, -0.9f}, 1.4f, Shape::Faint);
+        const std::vector<score::Measure> &all = draft.score.measures;
+        const bool isUpbeat =
+            measure.measure + 1 < int(all.size()) && all[measure.measure + 1].number == all[measure.measure].number;
+        if (!draft.plan.slices[n].startsMeasure || isUpbeat)
+            continue;
+        Shape number = Shape::label(std::to_string(all[measure.measure].number), {0, -0.9f}, 1.4f, Shape::Faint);
         number.moveBy(measure.left - (n == 0 ? std::max(0.0f, number.box.width() - 1.2f) : number.box.width() / 2), 0);
         draft.canvas.keepWithin({&number, 1});
-        if (draft.canvas.hasRoomForNumber(number.box.left - 0.1f, number.box.right + 0.1f))
+        if (draft.canvas.hasRoomForNumber(number.box.left - 0.2f, number.box.right + 0.2f))
             draft.canvas.add(std::move(number), UpperStaff);
         else if (n == 0 || draft.canvas.moveToClear({&number, 1}, UpperStaff, Above, 0.3f) > -1.6f)
             draft.canvas.stack({&number, 1}, UpperStaff, Above, 0.3f);

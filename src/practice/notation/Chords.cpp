@@ -3,6 +3,7 @@
 
 #include <cmath>
 #include <map>
+#include <utility>
 
 namespace notation {
 namespace {
@@ -21,7 +22,7 @@ Chord chordFrom(const score::Score &score, int index)
     chord.duration = note.duration;
     chord.isRest = note.isRest;
     const bool fillsMeasure = note.sumDuration == 0 && note.duration >= std::max(measure.duration, measure.nominalDuration());
-    chord.isMeasureRest = note.isRest && (note.isMeasureRest || (fillsMeasure && note.type <= NoteType::Half));
+    chord.isMeasureRest = note.isRest && (note.isMeasureRest || fillsMeasure);
     chord.type = chord.isMeasureRest ? NoteType::Whole : note.type;
     chord.dots = chord.isMeasureRest ? 0 : std::min(note.dotNum, 4);
     chord.isGrace = note.isGrace;
@@ -68,6 +69,17 @@ bool continuesBeam(const Music &music, const Chord &last, const Chord &chord, bo
                && beatOf(music.score, chord) == beatOf(music.score, last);
     const Beam before = music.score.notes[last.note].beams[0], now = music.score.notes[chord.note].beams[0];
     return (before == Beam::Begin || before == Beam::Continue) && (now == Beam::Continue || now == Beam::End);
+}
+
+/// A staff that has notes in a measure needs no sign that another voice rests throughout; it would only be in their way.
+void hideIdleVoices(std::span<Chord> chords)
+{
+    std::array<bool, 2> isTaken{};
+    for (const Chord &chord : chords)
+        isTaken[chord.staff] |= !chord.isHidden && !chord.isMeasureRest;
+    for (Chord &chord : chords)
+        if (chord.isMeasureRest && !chord.isHidden)
+            chord.isHidden = std::exchange(isTaken[chord.staff], true);
 }
 
 /// Tells the chords of one measure whether another voice is on their staff meanwhile.
@@ -242,6 +254,7 @@ void gatherBeams(Music &music)
 
 void chooseStems(Music &music)
 {
+    forEachMeasure(music, hideIdleVoices);
     forEachMeasure(music, findLeans);
     for (const BeamGroup &group : music.beams)
         chooseBeamStems(music, group);

@@ -116,6 +116,21 @@ void findLeastGaps(std::span<Column> columns)
     }
 }
 
+/// A stem that points up stands at the right of its head and one that points down at the left: under one beam the two would
+/// all but touch.
+void widenKnees(Music &music)
+{
+    for (const BeamGroup &group : music.beams)
+        for (size_t n = 1; n < group.chords.size(); ++n) {
+            const Chord &before = music.chords[group.chords[n - 1]], &chord = music.chords[group.chords[n]];
+            if (before.isStemUp && !chord.isStemUp && chord.column == before.column + 1) {
+                Column &column = music.columns[before.column];
+                column.leastGap = std::max(column.leastGap, before.stemX() - chord.stemX() + 1.4f);
+                column.naturalGap += 0.3f;
+            }
+        }
+}
+
 /// Signs and grace notes stand in the room of the note before them, as far as that goes.
 void borrowRoom(std::span<Column> columns)
 {
@@ -162,6 +177,7 @@ void spaceColumns(Music &music)
         if (columns.size() == 1) // room for a rest in the middle
             columns[0].leastGap = std::max(columns[0].leastGap, 4.0f);
     }
+    widenKnees(music);
 }
 
 }

@@ -29,6 +29,12 @@ const Head *headOf(const Chord &chord, int note)
 /// Away from the stem; in a chord the upper half upwards and the lower half downwards.
 int tieSide(const Chord &chord, const Head &head, const Chord &next)
 {
+    const auto hasNeighbour = [&](int side) {
+        return std::ranges::any_of(
+            chord.heads, [&](const Head &other) { return other.staff == head.staff && other.line == head.line + side; });
+    };
+    if (hasNeighbour(Above) != hasNeighbour(Below)) // the ties of a second have no room to run side by side
+        return hasNeighbour(Above) ? Below : Above;
     if (chord.lean)
         return chord.lean;
     const int fromMiddle = 2 * int(&head - chord.heads.data()) + 1 - int(chord.heads.size());
@@ -53,6 +59,20 @@ Point tieEnd(const RowDraft &draft, const Chord &chord, const Head &head, int si
     return {origin + head.x + half + float(towards) * (half + reach + 0.2f), y + float(side) * (isOutside ? 0.75f : 0.25f)};
 }
 
+void addTie(RowDraft &draft, Point start, Point end, int side, float highest, int staff)
+{
+    if (end.x - start.x < 0.3f)
+        return;
+    float height = std::clamp((end.x - start.x) * 0.13f, 0.33f, highest);
+    const float crest = start.y + float(side) * height - draft.canvas.topOf(staff),
+                offLine = float(side) * (crest - std::round(crest));
+    if (crest > -0.3f && crest < StaffHeight + 0.3f && std::abs(offLine) < 0.27f) // its crest must not run along a line
+        height += (offLine < 0 && height - 0.27f - offLine > 0.3f ? -0.27f : 0.27f) - offLine;
+    Shape tie = arc(Shape::Tie, start, end, side, height);
+    tie.hand = handOf(staff);
+    draft.canvas.add(std::move(tie), staff);
+}
+
 void drawTie(RowDraft &draft, int fromNote, int toNote)
 {
     const Chord &first = draft.chordOf(fromNote), &second = draft.chordOf(toNote);
@@ -61,27 +81,20 @@ void drawTie(RowDraft &draft, int fromNote, int toNote)
         return;
     const int side = tieSide(first, *from, second);
     const bool isOutside = from == &first.outerHead(side) && to == &second.outerHead(side);
-    Point start, end;
-    if (draft.holds(first))
-        start = tieEnd(draft, first, *from, side, 1, isOutside);
-    if (draft.holds(second))
-        end = tieEnd(draft, second, *to, side, -1, isOutside);
-    if (!draft.holds(first))
-        start = {std::min(draft.notesLeft() - 0.3f, end.x - 1.5f), end.y};
-    if (!draft.holds(second))
-        end = {std::min(draft.row.width - 0.1f, std::max(draft.lastBarX() - 0.4f, start.x + 1)), start.y};
-    if (end.x - start.x < 0.3f)
-        return;
+    const float highest = isOutside ? 1.0f : 0.6f;
+    const auto start = [&] { return tieEnd(draft, first, *from, side, 1, isOutside); };
+    const auto end = [&] { return tieEnd(draft, second, *to, side, -1, isOutside); };
+    const bool isInOneRow = draft.holds(first) && draft.holds(second);
+    if (isInOneRow && from->staff == to->staff && std::abs(from->line - to->line) < 3)
+        return addTie(draft, start(), end(), side, highest, from->staff);
 
-    const int staff = (draft.holds(first) ? from : to)->staff;
-    float height = std::clamp((end.x - start.x) * 0.13f, 0.33f, isOutside ? 1.0f : 0.6f);
-    const float crest = start.y + float(side) * height - draft.canvas.topOf(staff),
-                offLine = float(side) * (crest - std::round(crest));
-    if (crest > -0.3f && crest < StaffHeight + 0.3f && std::abs(offLine) < 0.27f) // its crest must not run along a line
-        height += (offLine < 0 && height - 0.27f - offLine > 0.3f ? -0.27f : 0.27f) - offLine;
-    Shape tie = arc(Shape::Tie, start, end, side, height);
-    tie.hand = handOf(staff);
-    draft.canvas.add(std::move(tie), from->staff == to->staff ? staff : Canvas::Bridge);
+    // In two halves: over the end of a row, or to another staff or clef.
+    if (draft.holds(first)) {
+        const float right = isInOneRow ? start().x + 1.6f : std::max(draft.lastBarX() - 0.4f, start().x + 1);
+        addTie(draft, start(), {std::min(right, draft.row.width - 0.1f), start().y}, side, highest, from->staff);
+    }
+    if (draft.holds(second))
+        addTie(draft, {isInOneRow ? end().x - 1.6f : draft.notesLeft() - 0.1f, end().y}, end(), side, highest, to->staff);
 }
 
 // Slurs
@@ -185,7 +198,7 @@ private:
         const auto openEnd = [&](float x, const Chord *near) {
             return Point{x, near ? outer(m_side, outside, endAt(*near, 0).y) : outside};
         };
-        m_from = begins ? endAt(m_first, 1) : openEnd(m_draft.notesLeft() - 0.5f, m_chords.empty() ? nullptr : m_chords.front());
+        m_from = begins ? endAt(m_first, 1) : openEnd(m_draft.notesLeft() - 0.1f, m_chords.empty() ? nullptr : m_chords.front());
         m_to = ends ? endAt(m_last, -1) : openEnd(m_draft.lastBarX() - 0.4f, m_chords.empty() ? nullptr : m_chords.back());
         if (begins && ends) {
             slideAlongStem(m_first, m_from, m_to, 1);
@@ -200,22 +213,33 @@ private:
 
     void findObstacles()
     {
-        const float left = m_from.x + 0.9f, right = m_to.x - 0.9f;
-        if (m_crossesStaves) { // the other voices of both staves lie all around it
+        float left = m_from.x + 0.9f, right = m_to.x - 0.9f;
+        int staff = m_staff;
+        // One that faces another voice clears its own notes only; so does one between the staves, until it reaches the outer one.
+        const bool facesOtherVoice = m_first.lean == -m_side && m_last.lean == -m_side;
+        if (m_crossesStaves || facesOtherVoice) {
+            staff = m_side == Above ? UpperStaff : LowerStaff;
+            float outerLeft = right, outerRight = left;
             for (const Chord *chord : m_chords) {
                 const float x = isAtStem(*chord) ? m_draft.stemXOf(*chord) : m_draft.centreOf(*chord);
-                for (const float dx : {-0.6f, 0.6f})
-                    if (x > left && x < right)
+                if (x > left && x < right)
+                    for (const float dx : {-0.6f, 0.6f})
                         m_obstacles.push_back({x + dx, m_draft.reachOf(*chord).at(m_side)});
+                if (chord->outerHead(m_side).staff == staff && !facesOtherVoice) {
+                    outerLeft = std::min(outerLeft, x - 1.8f);
+                    outerRight = std::max(outerRight, x + 0.6f);
+                }
             }
-            return;
+            left = std::max(left, outerLeft);
+            right = std::min(right, outerRight);
         }
         const int count = std::min(int(std::ceil((right - left) * 2)), 160);
         for (int n = 0; n < count; ++n) {
             const float from = std::lerp(left, right, float(n) / float(count)),
                         to = std::lerp(left, right, float(n + 1) / float(count));
-            m_obstacles.push_back({(from + to) / 2, m_draft.canvas.inkReach(m_staff, m_side, from, to)});
+            m_obstacles.push_back({(from + to) / 2, m_draft.canvas.inkReach(staff, m_side, from, to)});
         }
+        std::ranges::sort(m_obstacles, {}, &Point::x);
     }
 
     /// How far the left and the right end must move outwards for an arc of this height to clear all obstacles.

@@ -94,7 +94,7 @@ public:
         m_texts = m_texts.value_or(m_items.size());
         const bool begins = wedge.start.timeLineDuration >= m_draft.row.start,
                    ends = wedge.end.timeLineDuration <= m_draft.row.end;
-        float left = m_draft.xOf(wedge.start) - (begins ? 0.6f : 0), right = m_draft.xOf(wedge.end) - 0.7f;
+        float left = m_draft.xOf(wedge.start) - (begins ? 0.6f : 0), right = m_draft.xOf(wedge.end) - 1.1f;
         const std::span texts(m_items.data(), *m_texts);
         for (auto item = std::ranges::partition_point(texts, [&](const Item &i) { return i.box.right + Gap < left; });
              item != texts.end() && item->box.left < right + Gap; ++item) {

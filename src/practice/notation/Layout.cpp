@@ -136,9 +136,11 @@ KeyPlace Layout::placeOfKey(int key, double position, std::optional<bool> isUp) 
 
     const Row &row = m_rows[place.row];
     const auto y = [&] { return staffY(row, *isUp) + float(place.line) / 2; };
-    for (; y() - 0.5f < row.frame().top; ++place.octavesOff)
+    const Box ink =
+        metricsOf(place.accidental == Accidental::None ? Glyph::NoteheadBlack : accidentalGlyph(place.accidental)).box;
+    for (; y() + ink.top < row.frame().top; ++place.octavesOff)
         place.line += 7;
-    for (; y() + 0.5f > row.frame().bottom; --place.octavesOff)
+    for (; y() + ink.bottom > row.frame().bottom; --place.octavesOff)
         place.line -= 7;
     place.y = y();
     return place;
@@ -176,7 +178,7 @@ Shapes Layout::looseNote(const KeyPlace &place, float x, score::NoteType type, c
     }
     if (place.octavesOff) {
         const Glyph sign = (place.octavesOff > 0 ? Glyph::OttavaAlta : Glyph::OttavaBassaVb) + (std::abs(place.octavesOff) > 1);
-        shapes.push_back(Shape::symbol(Shape::Mark, sign, {right + 0.5f, place.y + 0.5f}, 0.55f));
+        shapes.push_back(Shape::symbol(Shape::Mark, sign, {right + 0.5f, place.y + 0.45f}, 0.5f));
     }
     if (!caption.empty()) {
         Shape label = Shape::label(caption, {}, 1.25f, Shape::Bold);

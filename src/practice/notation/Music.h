@@ -33,10 +33,11 @@ struct Chord {
     float size = 1;
     bool isRest = false, isMeasureRest = false, isGrace = false, isSlashed = false, isHidden = false;
     bool hasStem = false, isStemUp = true;
-    bool hasFingering = false, endsSlur = false; ///< a slur begins or ends on it
-    int lean = 0;    ///< `Above` or `Below` while it shares its staff with another voice: where its marks belong
-    int beam = None; ///< in `Music::beams`
-    float x = 0;     ///< left edge of the heads that are not displaced, from its column
+    bool hasFingering = false;
+    bool endsSlur = false; ///< a slur begins or ends on it
+    int lean = 0;          ///< `Above` or `Below` while it shares its staff with another voice: where its marks belong
+    int beam = None;       ///< in `Music::beams`
+    float x = 0;           ///< left edge of the heads that are not displaced, from its column
     float dotX = 0, arpeggioX = 0;
 
     int stemSide() const { return isStemUp ? Above : Below; }

@@ -23,7 +23,7 @@ void paint(QPainter &painter, std::span<const Shape> shapes, const Frame &frame,
            const std::function<QColor(const Shape &)> &colourOf);
 
 /// All rows below one another, black on white; smaller than `spacePx` if the picture would be too large otherwise.
-QImage pictureOf(const Layout &layout, int spacePx = 14);
+QImage pictureOf(const Layout &layout, int spacePx = 18);
 
 /// The width of a printed page's rows, for `pictureOf`.
 constexpr float PageWidth = 108;

@@ -18,6 +18,14 @@ float leadOf(const Column &column)
     return std::max({1.3f, ink + 0.8f, 0.3f - column.left[Column::DynamicsLane]});
 }
 
+bool mayEndCurve(const Music &music, const Column &column)
+{
+    const auto endsTie = [&](const Head &head) { return music.score.notes[head.note].tiedFrom != None; };
+    return std::ranges::any_of(column.chords, [&](int chord) {
+        return music.chords[chord].endsSlur || std::ranges::any_of(music.chords[chord].heads, endsTie);
+    });
+}
+
 Slice sliceOf(const Music &music, int index, int firstColumn, int endColumn)
 {
     const score::Measure &measure = music.score.measures[index];
@@ -26,7 +34,8 @@ Slice sliceOf(const Music &music, int index, int firstColumn, int endColumn)
     slice.endsMeasure = endColumn == music.firstColumn[index + 1];
     slice.start = std::min(music.columns[firstColumn].position, measure.end());
     slice.end = slice.endsMeasure ? measure.end() : std::min(music.columns[endColumn].position, measure.end());
-    slice.lead = leadOf(music.columns[firstColumn]);
+    slice.lead.fill(leadOf(music.columns[firstColumn]));
+    slice.lead[true] += mayEndCurve(music, music.columns[firstColumn]) && index > 0 ? 0.8f : 0;
     for (const bool isAtEdge : {false, true}) {
         SignRun opening, closing;
         if (isAtEdge || (slice.startsMeasure && index > 0))
@@ -46,7 +55,8 @@ float fixedWidth(std::span<const Slice> slices)
 {
     float width = StavesLeft;
     for (const Slice &slice : slices)
-        width += slice.opening[&slice == &slices.front()] + slice.lead + slice.closing[&slice == &slices.back()];
+        width += slice.opening[&slice == &slices.front()] + slice.lead[&slice == &slices.front()]
+                 + slice.closing[&slice == &slices.back()];
     return width;
 }
 

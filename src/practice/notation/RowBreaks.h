@@ -13,8 +13,8 @@ struct Slice {
     int firstColumn = 0, endColumn = 0;
     double start = 0, end = 0; ///< positions
     bool startsMeasure = true, endsMeasure = true;
-    float lead = 0;                 ///< from the signs at its start to its first column
-    std::array<float, 2> opening{}; ///< width of those signs: within a row, and at its start
+    std::array<float, 2> lead{};    ///< from the signs at its start to its first column: within a row, and at its start
+    std::array<float, 2> opening{}; ///< width of those signs, likewise
     std::array<float, 2> closing{}; ///< of those at its end: within a row, and at its end
 };
 

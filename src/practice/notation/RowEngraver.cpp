@@ -3,6 +3,7 @@
 #include "Signs.h"
 
 #include <cmath>
+#include <map>
 
 namespace notation {
 namespace {
@@ -62,6 +63,35 @@ void addSigns(Canvas &canvas, Shapes signs, float x, bool needsStaffY)
             canvas.addUnderlay(std::move(sign));
         else
             canvas.add(std::move(sign), staff);
+    }
+}
+
+/// A bar line gives way to words and dynamics between the staves.
+void interruptBarLines(Shapes &shapes, float lowerStaffY)
+{
+    std::vector<size_t> bars;
+    for (size_t n = 0; n < shapes.size(); ++n)
+        if (shapes[n].role == Shape::BarLine)
+            bars.push_back(n);
+    std::ranges::stable_sort(bars, {}, [&](size_t n) { return shapes[n].box.left; });
+    std::map<size_t, Box> gaps;
+    for (const Shape &shape : shapes) {
+        const Box box = shape.box.grown(0.2f, 0.25f);
+        if ((shape.role != Shape::Text && shape.role != Shape::Mark) || box.top < StaffHeight || box.bottom > lowerStaffY)
+            continue;
+        auto bar =
+            std::ranges::partition_point(bars, [&](size_t n) { return shapes[n].box.left < box.left - ThickBarThickness; });
+        for (; bar != bars.end() && shapes[*bar].box.left < box.right; ++bar)
+            if (shapes[*bar].box.overlaps(box) && shapes[*bar].box.height() > StaffHeight) {
+                Box &gap = gaps.try_emplace(*bar, box).first->second;
+                gap = gap.united(box);
+            }
+    }
+    for (const auto &[bar, gap] : gaps) {
+        Shape lower = shapes[bar];
+        shapes[bar].box.bottom = gap.top;
+        lower.box.top = gap.bottom;
+        shapes.push_back(std::move(lower));
     }
 }
 
@@ -133,7 +163,7 @@ void RowDraft::placeColumns()
         const float left = float(x);
         x += slice.opening[&slice == &plan.slices.front()];
         m_notesLeft.push_back(float(x));
-        x += slice.lead;
+        x += slice.lead[&slice == &plan.slices.front()];
         for (int n = slice.firstColumn; n < slice.endColumn; ++n) {
             const Column &column = music.columns[n];
             m_columnX.push_back(float(x));
@@ -214,6 +244,7 @@ Row engraveRow(const Music &music, const RowPlan &plan, const RowMarks &marks, s
         for (const int chord : draft.chords)
             chordOrigins[chord] = draft.originOf(music.chords[chord]);
         draft.row.shapes = draft.canvas.takeShapes();
+        interruptBarLines(draft.row.shapes, lowerStaffY);
         draft.row.shapes.shrink_to_fit();
         const Box box = boxOf(draft.row.shapes);
         draft.row.top = box.top;
