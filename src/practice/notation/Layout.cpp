@@ -8,9 +8,6 @@ namespace notation {
 namespace {
 using score::Accidental;
 
-/// Played notes are drawn so far outside the staves even where the row has no ink.
-constexpr float RoomForPlayedNotes = 3.5f;
-
 struct Spelling {
     int step; ///< above middle C
     int alter;
@@ -107,11 +104,6 @@ float Layout::rowHeight() const
     return height;
 }
 
-Box Row::frame() const
-{
-    return {0, std::min(top, -RoomForPlayedNotes), width, std::max(bottom, lowerStaffY + StaffHeight + RoomForPlayedNotes)};
-}
-
 int Layout::rowAt(double position) const
 {
     return std::max(0, int(std::ranges::upper_bound(m_rows, position, {}, &Row::start) - m_rows.begin()) - 1);
@@ -138,9 +130,9 @@ KeyPlace Layout::placeOfKey(int key, double position, std::optional<bool> isUp) 
     const auto y = [&] { return staffY(row, *isUp) + float(place.line) / 2; };
     const Box ink =
         metricsOf(place.accidental == Accidental::None ? Glyph::NoteheadBlack : accidentalGlyph(place.accidental)).box;
-    for (; y() + ink.top < row.frame().top; ++place.octavesOff)
+    for (; y() + ink.top < row.top; ++place.octavesOff)
         place.line += 7;
-    for (; y() + ink.bottom > row.frame().bottom; --place.octavesOff)
+    for (; y() + ink.bottom > row.bottom; --place.octavesOff)
         place.line -= 7;
     place.y = y();
     return place;
@@ -184,7 +176,8 @@ Shapes Layout::looseNote(const KeyPlace &place, float x, score::NoteType type, c
         Shape label = Shape::label(caption, {}, 1.25f, Shape::Bold);
         label.moveBy(x - label.box.centre().x, place.y - float(side) * 0.7f - label.box.edge(side));
         if (label.box.top < frame.top || label.box.bottom > frame.bottom) // then before the note
-            label.moveBy(boxOf(shapes).left - 0.2f - label.box.right, place.y - label.box.centre().y);
+            label.moveBy(boxOf(shapes).left - 0.2f - label.box.right,
+                         std::clamp(place.y, frame.top + 0.75f, frame.bottom - 0.75f) - label.box.centre().y);
         shapes.push_back(std::move(label));
     }
     return shapes;
@@ -194,7 +187,7 @@ Fitted fit(std::shared_ptr<const score::Score> score, float widthPx, float heigh
 {
     constexpr float Margin = 0.3f; // for rounding to pixels
     const auto whole = [](float spacePx) { return spacePx >= 4 ? std::floor(spacePx) : std::max(spacePx, 0.01f); };
-    constexpr float LeastHeight = 14 + 2 * (RoomForPlayedNotes + Margin);
+    constexpr float LeastHeight = 16;
     float spacePx = std::min(largestSpacePx, heightPx / LeastHeight);
     spacePx = whole(isEndless ? spacePx : std::min(spacePx, widthPx / (Layout::LeastWidth + 2 * Margin)));
     for (int round = 0;; ++round) {

@@ -29,13 +29,12 @@ struct Row {
     double start = 0, end = 0; ///< positions; a row ends where the next starts
     std::vector<RowMeasure> measures;
     float width = 0;             ///< to the end of its staves
-    float top = 0, bottom = 0;   ///< of all its ink; `top` is negative
+    float top = 0, bottom = 0;   ///< of its ink and of a little room for played notes; `top` is negative
     float lowerStaffY = 0;       ///< top line of the lower staff, a whole number; a staff is 4 high
     std::vector<Anchor> anchors; ///< rising in both; from `start` to `end`, which is at the last bar line
     std::vector<Shape> shapes;
 
-    /// The room that it takes: its ink, and a little around the staves for played notes.
-    Box frame() const;
+    Box frame() const { return {0, top, width, bottom}; }
     /// Where a playhead stands: on each note's head at its onset, moving evenly in between. Kept within the row.
     float xAt(double position) const;
     /// The inverse of `xAt`.
@@ -63,7 +62,8 @@ struct KeyPlace {
 
 class Layout {
 public:
-    /// As a width: the whole score in one row.
+    /// As a width: the whole score in one row, for a narrow strip. To keep it low, it has no dynamics, words, fingerings or
+    /// pedal marks, and no room for played notes.
     static constexpr float Endless = 0;
     /// A narrower row is laid out at this width.
     static constexpr float LeastWidth = 40;
@@ -74,7 +74,7 @@ public:
     const score::Score &score() const { return *m_score; }
     /// Empty only for a score without measures.
     const std::vector<Row> &rows() const { return m_rows; }
-    /// Of the widest row, and of the tallest `Row::frame`.
+    /// Of the widest and of the tallest row.
     float width() const;
     float rowHeight() const;
 

@@ -179,7 +179,7 @@ std::vector<RowPlan> breakRows(const Music &music, float width)
     if (slices.empty())
         return {};
     if (width <= 0)
-        return {{std::move(slices), IdealStretch}};
+        return {{.slices = std::move(slices), .stretch = IdealStretch, .isEndless = true}};
 
     std::vector<RowPlan> plans;
     std::vector<size_t> firsts = chooseBreaks(music, slices, width);

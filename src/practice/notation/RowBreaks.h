@@ -23,6 +23,8 @@ struct RowPlan {
     float stretch = 1; ///< factor of the natural gaps
     float squeeze = 1; ///< factor of all gaps; below 1 only where a single column is wider than the row
 
+    bool isEndless = false;
+
     float gapAfter(const Column &column) const { return squeeze * std::max(column.leastGap, column.naturalGap * stretch); }
     int firstColumn() const { return slices.front().firstColumn; }
     int endColumn() const { return slices.back().endColumn; }

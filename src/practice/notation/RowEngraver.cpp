@@ -8,7 +8,9 @@
 namespace notation {
 namespace {
 
-constexpr float UsualLowerStaffY = 10, FurthestLowerStaffY = 44;
+constexpr float UsualLowerStaffY = 10, NearestLowerStaffY = 8, FurthestLowerStaffY = 44;
+/// Above and below the staves: for three ledger lines.
+constexpr float RoomForPlayedNotes = 3.5f;
 
 /// Hands each span to the rows that it touches. Spans may lie many deep, but not without limit: each costs its length.
 class Dealer {
@@ -103,16 +105,21 @@ void drawAll(RowDraft &draft)
     drawTies(draft);
     drawArticulations(draft);
     drawTuplets(draft);
-    drawFingerings(draft, false);
+    const bool hasInstructions = !draft.plan.isEndless;
+    if (hasInstructions)
+        drawFingerings(draft, false);
     drawSlurs(draft);
-    drawFingerings(draft, true);
+    if (hasInstructions)
+        drawFingerings(draft, true);
     drawOrnaments(draft);
     drawMeasureNumbers(draft);
     drawOctaveShifts(draft);
-    drawDirections(draft);
-    drawPedals(draft);
-    drawEndings(draft);
-    drawTempo(draft);
+    if (hasInstructions) {
+        drawDirections(draft);
+        drawPedals(draft);
+        drawEndings(draft);
+        drawTempo(draft);
+    }
 }
 
 }
@@ -232,7 +239,7 @@ void drawStaves(RowDraft &draft)
 
 Row engraveRow(const Music &music, const RowPlan &plan, const RowMarks &marks, std::vector<float> &chordOrigins)
 {
-    float lowerStaffY = UsualLowerStaffY;
+    float lowerStaffY = plan.isEndless ? NearestLowerStaffY : UsualLowerStaffY;
     for (int round = 0;; ++round) {
         RowDraft draft(music, plan, marks, lowerStaffY);
         drawAll(draft);
@@ -247,8 +254,9 @@ Row engraveRow(const Music &music, const RowPlan &plan, const RowMarks &marks, s
         interruptBarLines(draft.row.shapes, lowerStaffY);
         draft.row.shapes.shrink_to_fit();
         const Box box = boxOf(draft.row.shapes);
-        draft.row.top = box.top;
-        draft.row.bottom = box.bottom;
+        const float room = plan.isEndless ? 0 : RoomForPlayedNotes;
+        draft.row.top = std::min(box.top, -room);
+        draft.row.bottom = std::max(box.bottom, lowerStaffY + StaffHeight + room);
         return std::move(draft.row);
     }
 }

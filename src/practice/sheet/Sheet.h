@@ -27,7 +27,7 @@ class Sheet : public QObject {
     Q_PROPERTY(QSizeF rowSize READ rowSize WRITE setRowSize NOTIFY optionsChanged)
     /// The most pixels from one staff line to the next; 0 for a hundredth of the row's width, as on a printed page.
     Q_PROPERTY(qreal largestSpace READ largestSpace WRITE setLargestSpace NOTIFY optionsChanged)
-    /// The whole score as row 0, to be scrolled with `SheetRow.scrollX`.
+    /// The whole score as row 0, to be scrolled with `SheetRow.scrollX`; see `Layout::Endless` for what it leaves out.
     Q_PROPERTY(bool endless READ isEndless WRITE setEndless NOTIFY optionsChanged)
     Q_PROPERTY(QColor ink READ ink WRITE setInk NOTIFY inkChanged)
     Q_PROPERTY(int rowCount READ rowCount NOTIFY layoutChanged)
