@@ -39,10 +39,8 @@ void MusicSelect::Start()
     if (SeverLoad::LocalAllPaths.isEmpty() && !SeverLoad::PianoUser.Telephone.isEmpty())
         SeverLoad::setUser(SeverLoad::PianoUser);
     SquarePage();
-    if (std::exchange(SeverLoad::isGuid, false)) {
-        Guid = Guide::isGuidStart = true;
-        emit GuidChanged();
-    }
+    if (std::exchange(SeverLoad::isGuid, false))
+        Guide::isGuidStart = true;
     invokeLater(0.2, [] { Pages::get().prepare(); });
 }
 

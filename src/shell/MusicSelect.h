@@ -9,7 +9,6 @@ class MusicSelect : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(int tab READ tab NOTIFY tabChanged)
-    Q_PROPERTY(bool Guid MEMBER Guid NOTIFY GuidChanged)
 public:
     static inline Flag once;                     ///< the app's first run: ask for the permissions soon
     static inline Flag isHeadUpdate;             ///< the user's head picture has changed
@@ -44,10 +43,8 @@ public:
 
 signals:
     void tabChanged();
-    void GuidChanged();
 
 private:
     void showTab(const QString &bigPage);
     int m_tab = 1;
-    bool Guid = false;
 };

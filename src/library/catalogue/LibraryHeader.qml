@@ -20,6 +20,7 @@ Column {
         spacing: 2 * root.inset
         LibraryEntry {
             width: Math.floor(root.width / 2) - 2 * root.inset
+            objectName: "libraryTextbooks"
             title: "教材"
             note: "一课一课，打好基础"
             icon: "book-open"
@@ -28,6 +29,7 @@ Column {
         }
         LibraryEntry {
             width: Math.floor(root.width / 2) - 2 * root.inset
+            objectName: "libraryFavourites"
             title: "我的乐曲"
             note: "收藏的曲子在这里"
             icon: "folder-heart"

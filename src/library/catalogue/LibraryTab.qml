@@ -11,6 +11,7 @@ Page {
     PageTitle { id: title; text: "曲库" }
     PressArea {
         id: search
+        objectName: "librarySearch"
         anchors { left: title.right; leftMargin: Theme.pagePadding; right: parent.right; rightMargin: Theme.pagePadding
                   verticalCenter: title.verticalCenter }
         height: Theme.touch

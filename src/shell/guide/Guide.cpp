@@ -1,35 +1,99 @@
 #include "shell/guide/Guide.h"
 
-#include <algorithm>
+#include "engine/Pages.h"
+#include "shell/EditorPages.h"
+#include "shell/MusicSelect.h"
 
-int Guide::find(int from) const
+namespace {
+struct GuideStep {
+    const char *page; // that must be on top; none: any big page
+    const char *target, *title, *text;
+    double patienceSeconds = 0.5; // for a control that has to be loaded first
+    bool passesTouch = true;      // not to a control that opens a sheet over those of the next steps
+};
+
+constexpr const char *SongPageName = "SingMusicPage";
+constexpr GuideStep GuideSteps[] = {
+    {nullptr, "pianoButton", "先连上钢琴", "点这里，找到身边的智能钢琴。"},
+    {nullptr, "tab0", "曲库", "曲谱和教材都在这里。"},
+    {nullptr, "tab1", "首页", "大家的作品会出现在这里。"},
+    {nullptr, "tab2", "直播", "直播课会在这里开始。"},
+    {nullptr, "tab3", "消息", "老师和同学的消息会到这里。"},
+    {nullptr, "tab4", "我的", "你的账号和设置在这里。"},
+    {"Musics", "librarySearch", "找一首曲子", "输入曲名，马上就能找到。"},
+    {"Musics", "libraryTextbooks", "跟着教材学", "刚开始学琴，就从这里一课一课来。"},
+    {"Musics", "libraryFavourites", "我的乐曲", "点过爱心的曲子都收在这里。"},
+    {"Musics", "firstSong", "打开第一首曲子", "点一下，看看怎么练。", 5},
+    {SongPageName, "songFavourite", "收藏", "喜欢这首曲子，就把它收起来。"},
+    {SongPageName, "songVideo", "示范视频", "先看一遍，还可以放慢了看。"},
+    {SongPageName, "songComments", "评论", "看看别人的练习心得，也写下你的。", 0.5, false},
+    {SongPageName, "songRanking", "排行榜", "练完保存成绩，你也会出现在这里。"},
+    {SongPageName, "songPiano", "钢琴的连接", "小灯是绿色的，就可以开始了。"},
+    {SongPageName, "songPractise", "开始练习", "先下载曲谱，再选难度和模式。"},
+};
+constexpr int FirstLibraryStep = 6, FirstSongStep = 9, FirstSongPageStep = 10, GuideStepCount = std::size(GuideSteps);
+}
+
+void Guide::Awake()
 {
-    int found = -1;
-    for (int step : steps)
-        if (step >= from && (found < 0 || step < found))
-            found = step;
-    return found;
+    setAlwaysTicks(true); // its item is hidden until it begins
+    connect(&Pages::get(), &Pages::changed, this, &Guide::shownChanged);
+    connect(&Pages::get(), &Pages::opened, this, [this](const QString &name) {
+        if (name == SongPageName && isStart.take())
+            OnTenClicks();
+    });
+}
+
+void Guide::Update(double dt)
+{
+    if (isGuidStart.take())
+        Show(std::max(m_step, 0));
+    if (!isOnScreen() || !isShown() || m_targetFound)
+        m_waitedSeconds = 0;
+    else if ((m_waitedSeconds += dt) > GuideSteps[m_step].patienceSeconds)
+        m_step == FirstSongStep ? FinishClick() : Show(m_step + 1);
 }
 
 void Guide::Show(int indexs)
 {
-    int there = find(indexs);
-    if (there < 0)
-        return FinishClick();
-    now = there;
-    emit changed();
-    emit aimed();
+    m_step = indexs < GuideStepCount ? indexs : -1;
+    m_waitedSeconds = 0;
+    isStart = false;
+    if (m_step == FirstLibraryStep && EditorPages::BG)
+        EditorPages::BG->MusicPage();
+    if (m_step == FirstSongStep)
+        OnTenClick();
+    emit stepChanged();
+    emit shownChanged();
 }
 
-void Guide::FinishClick()
+void Guide::OnTenClicks() { Show(FirstSongPageStep); }
+
+void Guide::next()
 {
-    now = -1;
-    emit changed();
-    emit finished();
+    if (m_step == FirstSongStep)
+        emit pressTarget();
+    else
+        used();
 }
 
-void Guide::Update(double)
+void Guide::used()
 {
-    if (std::exchange(isGuidStart, false))
-        Show(std::max(now, 0));
+    if (m_step >= 0 && m_step != FirstSongStep) // that one ends when the song page is there
+        Show(m_step + 1);
 }
+
+bool Guide::isOnScreen() const
+{
+    const auto *top = Pages::get().top();
+    if (m_step < 0 || !top)
+        return false;
+    const char *page = GuideSteps[m_step].page;
+    return top == Pages::get().find(page ? page : Pages::get().tab());
+}
+
+QString Guide::target() const { return m_step < 0 ? "" : GuideSteps[m_step].target; }
+QString Guide::title() const { return m_step < 0 ? "" : GuideSteps[m_step].title; }
+QString Guide::text() const { return m_step < 0 ? "" : GuideSteps[m_step].text; }
+bool Guide::isLast() const { return m_step == GuideStepCount - 1; }
+bool Guide::passesTouch() const { return m_step >= 0 && GuideSteps[m_step].passesTouch; }

@@ -1,38 +1,54 @@
 #pragma once
 #include "engine/SceneScript.h"
+#include "engine/Statics.h"
 
-/// The first-use guide: frames one control after the other. Which step frames what, and its words, stand in QML.
-/// Steps whose control isn't there are passed over; after the last one it is finished.
+/// The first-use guide: frames one control after the other, over the tabs, to the first song and over the song page. It
+/// waits while another page is on top, and passes over steps whose control doesn't come.
 class Guide : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QList<int> steps MEMBER steps NOTIFY changed) // those whose control is there
-    Q_PROPERTY(int step READ step NOTIFY changed)            // -1 before the first
-    Q_PROPERTY(bool last READ isLast NOTIFY changed)
+    Q_PROPERTY(bool shown READ isOnScreen NOTIFY shownChanged)
+    Q_PROPERTY(QString target READ target NOTIFY stepChanged) // the objectName of the control
+    Q_PROPERTY(QString title READ title NOTIFY stepChanged)
+    Q_PROPERTY(QString text READ text NOTIFY stepChanged)
+    Q_PROPERTY(bool last READ isLast NOTIFY stepChanged)
+    Q_PROPERTY(bool passesTouch READ passesTouch NOTIFY stepChanged)
+    Q_PROPERTY(bool targetFound MEMBER m_targetFound NOTIFY targetFoundChanged)
 public:
-    static inline bool isGuidStart = false; ///< asks the guide to begin, or to look again where its control is
-    static inline int isStart = 0;          ///< 1: the song page is to go on with OnTenClicks()
+    static inline Flag isGuidStart; ///< asks the guide to begin
+    static inline Flag isStart;     ///< the guide goes on with OnTenClicks() when the song page is there
 
-    /// This step, or the next one that is there.
-    Q_INVOKABLE void Show(int indexs);
-    Q_INVOKABLE void next() { Show(now + 1); }
-    Q_INVOKABLE void FinishClick();
-    /// Hands over to the song page, which calls OnTenClicks() when it is there.
-    Q_INVOKABLE void OnTenClick() { isStart = 1; }
-    Q_INVOKABLE void OnTenClicks() { Show(10); }
+    /// This step; after the last one the guide is finished.
+    void Show(int indexs);
+    /// The guide's own button.
+    Q_INVOKABLE void next();
+    /// The framed control was tapped.
+    Q_INVOKABLE void used();
+    Q_INVOKABLE void FinishClick() { Show(-1); }
+    void OnTenClick() { isStart = true; }
+    void OnTenClicks();
 
-    int step() const { return now; }
-    bool isLast() const { return find(now + 1) < 0; }
+    /// -1 while the guide is off.
+    int step() const { return m_step; }
+    bool isOnScreen() const;
+    QString target() const;
+    QString title() const;
+    QString text() const;
+    bool isLast() const;
+    bool passesTouch() const;
 
+    void Awake() override;
     void Update(double dt) override;
 
 signals:
-    void changed();
-    void aimed(); ///< at the control of `step`
-    void finished();
+    void stepChanged();
+    void shownChanged();
+    void targetFoundChanged();
+    /// The step can only be left through its control: tap it for the user.
+    void pressTarget();
 
 private:
-    int find(int from) const;
-    QList<int> steps;
-    int now = -1;
+    int m_step = -1;
+    bool m_targetFound = false;
+    double m_waitedSeconds = 0;
 };

@@ -2,54 +2,62 @@ import QtQuick
 import Engine
 import Shell
 
-// The first-use guide over the whole screen. `steps`: [{step, target, title, text}], `target` being the item that
-// the step frames. Touches inside that frame go to the item, all others nowhere; when the item was used, used() leads on.
-Item {
+// The first-use guide over the whole scene. Touches inside the frame go to the framed control and lead on; all others,
+// and all keys but Enter, go nowhere.
+FocusScope {
     id: root
-    property var steps: []
-    signal finished()
-
-    anchors.fill: parent
-    z: 120
-
-    readonly property var step: steps.find(s => s.step === script.step) || {title: "", text: ""}
+    property Item target
     property rect frame
     readonly property point middle: Qt.point(frame.x + frame.width / 2, frame.y + frame.height / 2)
     readonly property real diameter: Math.hypot(frame.width, frame.height) / 2
 
-    function used() {
-        if (visible)
-            script.next()
-    }
+    anchors.fill: parent
+    z: Stacking.GuideLevel
+    visible: script.shown
+
+    // The control may still be loading or sliding in.
     function aim() {
-        if (!step.target)
-            return
-        frame = step.target.mapToItem(root, 0, 0, step.target.width, step.target.height)
-        // From beyond the farthest corner of the screen
-        shrink.from = Math.hypot(Math.max(middle.x, width - middle.x), Math.max(middle.y, height - middle.y))
-        shrink.restart()
+        const before = target
+        target = shade.shownItem(parent, script.target)
+        frame = target ? target.mapToItem(root, 0, 0, target.width, target.height) : Qt.rect(width / 2, height / 2, 0, 0)
+        if (target && target !== before)
+            shrink.restart()
     }
-    onWidthChanged: Qt.callLater(aim)
-    onHeightChanged: Qt.callLater(aim)
+    Timer { interval: 50; repeat: true; triggeredOnStart: true; running: root.visible; onTriggered: root.aim() }
 
     Guide {
         id: script
-        steps: root.steps.filter(s => s.target).map(s => s.step)
-        onAimed: Qt.callLater(root.aim)
-        onFinished: root.finished()
+        targetFound: root.target !== null
+        onStepChanged: root.aim()
+        onPressTarget: if (root.target) (root.target as PressBase).clicked()
     }
-    BackHandler { enabled: root.visible; onBack: script.FinishClick() }
+    BackHandler { onBack: script.FinishClick() }
+    KeyboardLayer {}
+    Keys.onPressed: event => {
+        if (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
+            script.next()
+        event.accepted = true
+    }
 
     GuideShade {
+        id: shade
+        property real open: 0 // 1: as far as the farthest corner of the screen
+        readonly property real farthest: Math.hypot(Math.max(root.middle.x, width - root.middle.x), Math.max(root.middle.y, height - root.middle.y))
         anchors.fill: parent
         color: "#c01f1a17"
         centre: root.middle
-        NumberAnimation on radius {
-            id: shrink
-            running: false
-            to: root.diameter
-            duration: 900
-            easing.type: Easing.OutExpo
+        radius: root.diameter + open * (farthest - root.diameter)
+        NumberAnimation { id: shrink; target: shade; property: "open"; from: 1; to: 0; duration: 900; easing.type: Easing.OutExpo }
+    }
+    Item { // only watches: the touch itself is the control's
+        x: root.frame.x
+        y: root.frame.y
+        width: root.frame.width
+        height: root.frame.height
+        PointHandler {
+            property string touched
+            // After the control has had its click, which may have led on already.
+            onActiveChanged: active ? touched = script.target : Qt.callLater(() => { if (touched === script.target) script.used() })
         }
     }
     Rectangle {
@@ -70,13 +78,13 @@ Item {
         containmentMask: QtObject {
             function contains(point: point) : bool {
                 let f = root.frame
-                return point.x < f.x || point.y < f.y || point.x >= f.x + f.width || point.y >= f.y + f.height
+                return !script.passesTouch || point.x < f.x || point.y < f.y || point.x >= f.x + f.width || point.y >= f.y + f.height
             }
         }
     }
     Rectangle {
         readonly property bool above: root.middle.y > root.height / 2
-        visible: script.step >= 0
+        visible: root.target !== null
         x: Math.max(Theme.pagePadding, Math.min(root.width - width - Theme.pagePadding, root.middle.x - width / 2))
         y: Math.round(above ? root.middle.y - root.diameter - Theme.bigGap - height : root.middle.y + root.diameter + Theme.bigGap)
         width: Math.min(root.width - 2 * Theme.pagePadding, 900 * Design.u)
@@ -89,8 +97,8 @@ Item {
             y: Theme.pagePadding
             width: parent.width - 2 * x
             spacing: Theme.smallGap
-            Label { width: parent.width; text: root.step.title; font.pixelSize: Theme.heading; strong: true }
-            Label { width: parent.width; text: root.step.text; color: Theme.inkSoft; wrapMode: Text.Wrap }
+            Label { width: parent.width; text: script.title; font.pixelSize: Theme.heading; strong: true }
+            Label { width: parent.width; text: script.text; color: Theme.inkSoft; wrapMode: Text.Wrap }
             Item { width: 1; height: Theme.smallGap }
             Row {
                 anchors.right: parent.right

@@ -17,6 +17,18 @@ public:
     {
         connect(this, &GuideShade::changed, this, [this] { update(); });
     }
+    /// The shown item of that objectName within `root`, or null.
+    Q_INVOKABLE static QQuickItem *shownItem(QQuickItem *root, const QString &name)
+    {
+        if (!root->isVisible() || name.isEmpty())
+            return nullptr;
+        if (root->objectName() == name)
+            return root;
+        for (auto *child : root->childItems())
+            if (auto *found = shownItem(child, name))
+                return found;
+        return nullptr;
+    }
     void paint(QPainter *painter) override
     {
         QPainterPath path;
