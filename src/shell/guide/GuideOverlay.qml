@@ -50,6 +50,7 @@ FocusScope {
         NumberAnimation { id: shrink; target: shade; property: "open"; from: 1; to: 0; duration: 900; easing.type: Easing.OutExpo }
     }
     Item { // only watches: the touch itself is the control's
+        z: 1
         x: root.frame.x
         y: root.frame.y
         width: root.frame.width
