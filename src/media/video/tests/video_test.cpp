@@ -19,6 +19,7 @@ struct VideoTest : testing::Test {
                           "VideoControls { player: clip; x: 60; y: 2250; width: parent.width - 120 } }");
         Pages::define("clip", QUrl::fromLocalFile(school.path("Clip.qml")).toString());
         player = Pages::get().open("clip")->findChild<VideoPlayer *>();
+        school.settle();
     }
     void write(const QString &name, const QByteArray &bytes)
     {
@@ -54,6 +55,7 @@ TEST_F(VideoTest, SeeksJumpsEndsAndStartsAgain)
     EXPECT_TRUE(shows(Qt::blue));
     EXPECT_EQ(player->state(), VideoPlayer::Paused);
     school.shot("video");
+    ASSERT_TRUE(school.sees("view"));
     EXPECT_GT(school.window().grabWindow().pixelColor(school.middleOf(school.find("view")).toPoint()).blue(), 200);
 
     player->jump(5);
