@@ -44,7 +44,7 @@ TEST_F(CatalogueTest, ACellOpensItsSongAndOffersToListen)
     ASSERT_TRUE(openLibrary(school));
     ASSERT_TRUE(school.tap("试听", true));
     EXPECT_TRUE(school.waitFor(Playing::NoPianoText));
-    school.back();
+    ASSERT_TRUE(school.tap("知道了"));
     ASSERT_TRUE(school.tap("两只老虎"));
     EXPECT_EQ(SingDetails::Musics->Title, "两只老虎");
 }
