@@ -1,0 +1,25 @@
+#pragma once
+#include "practice/mole/MoleDrawing.h"
+
+/// One of the things around the moles. All are square but for the mound and its rim, which are 30 wide to 18 high.
+class MoleProp : public MoleDrawing {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(Shape shape MEMBER m_shape NOTIFY looksChanged)
+public:
+    enum Shape {
+        Mound,  ///< a hole; with the sign of its note if `hole` is set
+        Rim,    ///< the near half of a mound, to lie over a mole
+        Glow,   ///< to lie under a mound
+        Hammer, ///< its head at the left, to be swung about the right end of its handle
+        Burst,
+        Star,
+        Arrow, ///< points down, in the colour of `hole`
+    };
+    Q_ENUM(Shape)
+
+    void paint(QPainter *painter) override;
+
+private:
+    Shape m_shape = Star;
+};
