@@ -11,7 +11,7 @@ public:
     Q_INVOKABLE void OnRecommend() { creatMistakeMessgeBox(Texts::NotOpenYet); }
     Q_INVOKABLE void OnRankingList() { creatMistakeMessgeBox(Texts::NotOpenYet); }
     Q_INVOKABLE void OnCourseClick() { creatMistakeMessgeBox(Texts::NotOpenYet); }
-    Q_INVOKABLE void OnGameClick() { creatMistakeMessgeBox(Texts::NotOpenYet); }
+    Q_INVOKABLE void OnGameClick() { Pages::get().open("MouseGame"); }
     Q_INVOKABLE void OnYunClick() { Pages::get().open("Yun"); }
 
 private:

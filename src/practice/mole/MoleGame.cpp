@@ -1,0 +1,116 @@
+#include "practice/mole/MoleGame.h"
+
+#include "engine/Device.h"
+#include "engine/Scenes.h"
+#include "practice/mole/WAMStartUI.h"
+#include "practice/score/PianoTool.h"
+#include "shell/EditorPages.h"
+
+static const SceneEntry moleGameScene{WAMStartUI::GameScene, "Practice/MoleGameScene"};
+
+void MoleGame::Start()
+{
+    Device::get().setLandscape(true);
+    connect(&m_keys, &KeyInput::struck, this, &MoleGame::onKey);
+    connect(&m_keys, &KeyInput::ready, this, &MoleGame::hasPianoChanged);
+    connect(&m_keys, &KeyInput::lost, this, &MoleGame::onPianoLost);
+    if (auto song = BuildBButton::read(BuildBButton::SX))
+        m_song = std::move(*song);
+    else
+        EditorPages::IntentShow(WAMStartUI::UnreadableSong, 1.5);
+    beginAfresh();
+    m_keys.start();
+    emit hasPianoChanged();
+    setPaused(!hasPiano());
+}
+
+void MoleGame::Update(double dt)
+{
+    if (m_isPaused)
+        return;
+    m_rules.advance(dt);
+    publish();
+}
+
+void MoleGame::pause()
+{
+    if (!isEnded() && (!m_isPaused || takePiano()))
+        setPaused(!m_isPaused);
+}
+
+void MoleGame::restart()
+{
+    if (isEnded() && takePiano())
+        beginAfresh();
+}
+
+void MoleGame::Exit()
+{
+    Scenes::get().setShown(WAMStartUI::scene, true);
+    Scenes::get().unload(WAMStartUI::GameScene);
+}
+
+QString MoleGame::songName() const { return BuildBButton::chosen(); }
+
+QString MoleGame::TimeCountDown() const
+{
+    const auto count = m_rules.countdown();
+    if (!count)
+        return {};
+    return *count > 0 ? QString("游戏倒计时：%1").arg(*count) : "游戏开始";
+}
+
+MolePicture::Face MoleGame::moleFace() const
+{
+    const bool wasMissed =
+        std::ranges::any_of(m_rules.hammers(), [this](auto seconds) { return seconds && *seconds < moleSeconds(); });
+    if (wasMissed || moleSecondsLeft() < 0.8)
+        return MolePicture::Cheeky;
+    const bool blinks = std::fmod(moleSeconds(), 1.7) > 1.55;
+    return blinks ? MolePicture::Laughing : MolePicture::Smiling;
+}
+
+void MoleGame::beginAfresh()
+{
+    m_rules = Mouse(m_song, std::random_device()());
+    publish();
+}
+
+bool MoleGame::takePiano()
+{
+    m_keys.start(); // another feature may have had it meanwhile
+    emit hasPianoChanged();
+    if (!hasPiano())
+        emit pianoMissed();
+    return hasPiano();
+}
+
+void MoleGame::onKey(KeyStroke stroke)
+{
+    if (!stroke.isDown() || ToolBox::PianoTool::isBlack(stroke.key))
+        return;
+    m_rules.UseerInput(ToolBox::PianoTool::keyNumToRJkeyNum(stroke.key));
+    publish();
+}
+
+void MoleGame::onPianoLost()
+{
+    emit hasPianoChanged();
+    setPaused(!isEnded());
+}
+
+void MoleGame::setPaused(bool paused)
+{
+    if (std::exchange(m_isPaused, paused) != paused)
+        emit isPausedChanged();
+}
+
+void MoleGame::publish()
+{
+    emit advanced();
+    QVariantList ages;
+    for (const auto &seconds : m_rules.hammers())
+        ages += seconds ? *seconds / Mouse::HammerSeconds : -1.0;
+    if (std::exchange(m_hammerAges, ages) != ages)
+        emit hammerAgesChanged();
+}
