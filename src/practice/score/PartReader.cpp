@@ -235,6 +235,8 @@ void PartReader::readDirectionType(pugi::xml_node element, Direction direction, 
     const std::string_view name = element.name(), type = text(element, "type");
     mark.isStart = type != "stop";
     mark.line = lineOf(element);
+    if (const auto y = xml::number(text(element, "default-y"), -1e4, 1e4); y && direction.side == Side::Unsaid)
+        direction.side = mark.side = *y < -20 ? Side::Below : Side::Above; // tenths above the top line; Sibelius says no more
     if (name == "words")
         readWords(text(element), direction);
     else if (name == "dynamics")
