@@ -155,7 +155,7 @@ private:
         if (chord.hasStem && !chord.spansStaves())
             m_ink.push_back(stemBox(chord));
         if (chord.hasFlag())
-            m_ink.push_back(flagBox(chord));
+            m_ink.push_back(flagBox(chord).grown(chord.isSlashed ? 0.25f : 0, 0).moved(chord.isSlashed ? -0.2f : 0, 0));
     }
 
     void placeRest(Chord &rest)

@@ -96,9 +96,10 @@ private:
         }
     }
 
-    void placeBeyondHeads()
+    /// As near to the heads as the stems allow.
+    void placeNearest(float rise)
     {
-        m_rise = chooseRise();
+        m_rise = rise;
         const float top = m_draft.canvas.topOf(m_staff), middle = top + StaffHeight / 2;
         m_y = float(-m_side) * 1000;
         for (size_t n = 0; n < m_chords.size(); ++n) {
@@ -115,18 +116,43 @@ private:
                 }
         }
         clearWhatLiesBetween();
+        if (m_size == 1 && !m_chords.front()->lean && !m_crossesStaves) // stems of notes on ledger lines reach the middle line
+            m_y = outer(m_side, m_y, outer(m_side, middle, middle - m_rise) - float(m_side) * BeamThickness / 2);
+    }
+
+    /// Within the staff each end of a beam sits on a line, straddles it or hangs from it. In mid-space it would leave slivers
+    /// of paper, and a line between two beams would blot them into one.
+    bool endsOnLines() const
+    {
+        for (int level = 0; level < std::min(m_levels, 2); ++level)
+            for (const float x : {m_left, m_left + m_length}) {
+                const float y = yAt(x, level) - m_draft.canvas.topOf(m_staff);
+                if (y > -0.6f * float(level) && y < StaffHeight + 0.6f * float(level)
+                    && std::abs(y - std::floor(y) - 0.5f) < 0.1f)
+                    return false;
+            }
+        return true;
+    }
+
+    void placeBeyondHeads()
+    {
+        const float ideal = chooseRise();
+        placeNearest(ideal);
         if (m_size < 1)
             return;
-        if (!m_chords.front()->lean && !m_crossesStaves) // stems of notes on ledger lines reach the middle line
-            m_y = outer(m_side, m_y, outer(m_side, middle, middle - m_rise) - float(m_side) * BeamThickness / 2);
-
-        // Within the staff each end sits on a line, straddles it or hangs from it; in mid-space it would leave thin slivers.
-        m_y = float(m_side) * std::ceil(float(m_side) * m_y * 4 - 0.3f) / 4;
-        const auto floats = [&](float y) {
-            return y > top && y < top + StaffHeight && std::abs(y - std::floor(y) - 0.5f) < 0.1f;
-        };
-        for (int step = 0; step < 3 && (floats(m_y) || floats(m_y + m_rise)); ++step)
-            m_y += float(m_side) * 0.25f;
+        // Stems may grow and the slope may change, by quarters of a space, until the ends are right.
+        std::tuple best(1000.0f, m_y, m_rise);
+        for (const float change : {0.0f, -0.25f, 0.25f}) {
+            if (change != 0 && std::min(std::abs(ideal), std::abs(ideal) + change) < 0.2f) // level stays level, sloped sloped
+                continue;
+            placeNearest(ideal + (ideal < 0 ? -change : change));
+            const float nearest = m_y;
+            m_y = float(m_side) * std::ceil(float(m_side) * m_y * 4 - 0.3f) / 4;
+            for (int step = 0; step < 4; ++step, m_y += float(m_side) * 0.25f)
+                if (endsOnLines())
+                    best = std::min(best, {std::abs(m_y - nearest) + std::abs(change) * (change > 0 ? 1.8f : 1.2f), m_y, m_rise});
+        }
+        std::tie(std::ignore, m_y, m_rise) = best;
     }
 
     void placeBetweenHeads()
@@ -170,7 +196,9 @@ private:
     /// The far end of the stub of a note that has this level alone.
     float hookEnd(size_t n, int level) const
     {
-        const bool isForward = n == 0 || (n + 1 < m_chords.size() && written(n, level) == Beam::ForwardHook);
+        const bool completesDottedNote = n > 0 && m_chords[n - 1]->dots > 0; // it points there, whatever the file says
+        const bool isForward =
+            n == 0 || (n + 1 < m_chords.size() && written(n, level) == Beam::ForwardHook && !completesDottedNote);
         const float room = std::abs(xOf(isForward ? n + 1 : n - 1) - xOf(n));
         return xOf(n) + (isForward ? 1.0f : -1.0f) * std::min(1.15f * m_size, 0.6f * room);
     }

@@ -63,7 +63,7 @@ void addTie(RowDraft &draft, Point start, Point end, int side, float highest, in
 {
     if (end.x - start.x < 0.3f)
         return;
-    float height = std::clamp((end.x - start.x) * 0.13f, 0.33f, highest);
+    float height = std::clamp(0.3f + (end.x - start.x) * 0.07f, 0.33f, highest);
     const float crest = start.y + float(side) * height - draft.canvas.topOf(staff),
                 offLine = float(side) * (crest - std::round(crest));
     if (crest > -0.3f && crest < StaffHeight + 0.3f && std::abs(offLine) < 0.27f) // its crest must not run along a line
@@ -81,7 +81,7 @@ void drawTie(RowDraft &draft, int fromNote, int toNote)
         return;
     const int side = tieSide(first, *from, second);
     const bool isOutside = from == &first.outerHead(side) && to == &second.outerHead(side);
-    const float highest = isOutside ? 1.0f : 0.6f;
+    const float highest = isOutside ? 1.25f : 0.6f;
     const auto start = [&] { return tieEnd(draft, first, *from, side, 1, isOutside); };
     const auto end = [&] { return tieEnd(draft, second, *to, side, -1, isOutside); };
     const bool isInOneRow = draft.holds(first) && draft.holds(second);

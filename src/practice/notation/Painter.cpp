@@ -187,7 +187,7 @@ void paint(QPainter &painter, std::span<const Shape> shapes, const Frame &frame,
 QImage pictureOf(const Layout &layout, int spacePx)
 {
     constexpr float Margin = 3, RowGap = 2;
-    constexpr qreal LongestPx = 1 << 20, MostPixels = 2e8;
+    constexpr qreal LongestPx = 500'000, MostPixels = 8e7; // other programs refuse to open more
     float height = 2 * Margin - RowGap;
     for (const Row &row : layout.rows())
         height += std::ceil(row.frame().height()) + RowGap;

@@ -9,6 +9,7 @@ namespace notation {
 namespace {
 
 constexpr float UsualLowerStaffY = 10, NearestLowerStaffY = 8, FurthestLowerStaffY = 44;
+constexpr int MostMarksInColumn = 12; // of one kind
 /// Above and below the staves: for three ledger lines.
 constexpr float RoomForPlayedNotes = 3.5f;
 
@@ -23,9 +24,10 @@ public:
     void deal(const std::vector<Span> &spans, std::vector<int> RowMarks::*list, Columns columnsOf)
     {
         long budget = 8 * long(m_music.columns.size()) + 1000;
+        std::vector<int> begun(m_music.columns.size());
         for (size_t n = 0; n < spans.size(); ++n) {
             const auto [first, last] = columnsOf(spans[n]);
-            if (last < first || last - first + 1 > budget)
+            if (last < first || last - first + 1 > budget || ++begun[first] > MostMarksInColumn)
                 continue;
             budget -= last - first + 1;
             for (size_t row = rowOf(first), lastRow = rowOf(last); row <= lastRow; ++row)

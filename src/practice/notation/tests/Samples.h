@@ -73,7 +73,7 @@ inline string sampler()
             + notes("D5 Eb5", 0, one + grace) + note("F5", 144, one + articulation("accent"))
             + note("G5", 0, one + "<type>eighth</type><grace slash='yes'/>") + chord("Ab4 Bb4 Db5 F5", 144, one + TieStart)
             + backup(288) + chord("F2 C3 F3 Ab3", 144, left + tag("notations", "<arpeggiate/>")) + words("渐慢")
-            + notes("C3 Eb3 G3", 24, left) + notes("C4 Eb4 C4", 24, voice(5, 1)),
+            + notes("C3 Eb3 G3", 24, left) + notes("Ab3 C4 Bb3", 24, voice(5, 1)),
         ending("left", "1", "start") + chord("Ab4 Bb4 Db5 F5", 144, one + TieStop)
             + direction("<octave-shift type='down' size='8'/>") + notes("C7 Ab6 F7 C8 Bb7 F7", 24, one + articulation("staccato"))
             + direction("<octave-shift type='stop' size='8'/>") + backup(288) + rest(288, left)

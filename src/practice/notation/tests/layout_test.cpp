@@ -109,6 +109,17 @@ TEST(Engraving, BeamsFollowTheirNotesGently)
     }
 }
 
+TEST(Engraving, AHookPointsAtTheDottedNoteThatItCompletes)
+{
+    const auto beam = [](int level, const string &kind) {
+        return "<beam number='" + std::to_string(level) + "'>" + kind + "</beam>";
+    };
+    const Layout layout =
+        layOut(note("G4", 36, "<type>eighth</type><dot/>" + beam(1, "begin"))
+               + note("A4", 12, beam(1, "continue") + beam(2, "forward hook")) + note("B4", 24, beam(1, "end")));
+    EXPECT_NEAR(all(layout.rows()[0], Shape::Beam).at(1).box.right, all(layout.rows()[0], Shape::Stem).at(1).box.right, 0.01);
+}
+
 TEST(Engraving, TiesAndSlursGoOnInTheNextRow)
 {
     const Layout layout =
