@@ -11,7 +11,7 @@ static constexpr const char *SecondTry = "catalogue, second try";
 static constexpr double CataloguePatienceSeconds = 30;
 static constexpr int WholeCatalogue = 50000;
 
-static QString catalogueFolder() { return SeverLoad::LocalAllPaths + "/MusicData"; }
+static QString catalogueFolder(const QString &userFolder) { return userFolder + "/MusicData"; }
 
 MusicDataLoads::MusicDataLoads()
 {
@@ -83,23 +83,23 @@ Fetched<MusicDataLoads::Catalogue> MusicDataLoads::fetch()
     return songs.value ? catalogueOf(*std::move(songs.value)) : Fetched<Catalogue>::failed(Texts::LoadFailedPrompt);
 }
 
-void MusicDataLoads::WriteData(const QString &folder, const Catalogue &catalogue)
+void MusicDataLoads::WriteData(const QString &userFolder, const QList<Music> &songs)
 {
-    SerializeDataManager::SaveData(folder, CatalogueStore, catalogue.songs);
+    SerializeDataManager::SaveData(catalogueFolder(userFolder), CatalogueStore, songs);
 }
 
 void MusicDataLoads::LoadInit()
 {
     m_started = true;
-    const QString folder = catalogueFolder();
+    const QString folder = SeverLoad::LocalAllPaths;
     m_load.start({.cached = [folder]() -> std::optional<Catalogue> {
-                      auto songs = SerializeDataManager::LoadOrSetAside<QList<Music>>(folder, CatalogueStore);
+                      auto songs = SerializeDataManager::LoadOrSetAside<QList<Music>>(catalogueFolder(folder), CatalogueStore);
                       if (!songs || songs->isEmpty())
                           return std::nullopt;
                       return catalogueOf(*std::move(songs));
                   },
                   .fetch = fetch,
-                  .store = [folder](const Catalogue &catalogue) { WriteData(folder, catalogue); },
+                  .store = [folder](const Catalogue &catalogue) { WriteData(folder, catalogue.songs); },
                   .show =
                       [this](const Catalogue &catalogue) {
                           if (m_load.isAskedFor || m_load.state() != LoadState::Ready)
@@ -114,10 +114,10 @@ void MusicDataLoads::LoadInit()
 // The failure stays on the screen meanwhile, with its button to try again.
 void MusicDataLoads::fetchOnceMore()
 {
-    auto work = [folder = catalogueFolder()] {
+    auto work = [folder = SeverLoad::LocalAllPaths] {
         auto catalogue = fetch().value;
         if (catalogue)
-            guarded("store", [&] { WriteData(folder, *catalogue); });
+            guarded("store", [&] { WriteData(folder, catalogue->songs); });
         return catalogue;
     };
     runTask(SecondTry, CataloguePatienceSeconds, work, [this](auto catalogue) {

@@ -30,6 +30,8 @@ public:
 
     /// One page of the server's songs of a MusicLevelEnum. Blocks: not for the main thread.
     static Fetched<QList<Music>> getMusicalList(int page, int limit, const QString &SearchParams, int level);
+    /// Makes these songs the stored catalogue of that user's folder. Blocks too.
+    static void WriteData(const QString &userFolder, const QList<Music> &songs);
 
     MusicDataLoads();
     ~MusicDataLoads() override;
@@ -50,7 +52,6 @@ private:
 
     static Catalogue catalogueOf(QList<Music> songs);
     static Fetched<Catalogue> fetch();
-    static void WriteData(const QString &folder, const Catalogue &catalogue);
     void LoadInit();
     void fetchOnceMore();
     void install(Catalogue catalogue);

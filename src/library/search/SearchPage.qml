@@ -40,6 +40,7 @@ Page {
         placeholder: "输入曲名"
         text: script.text
         onEdited: script.Changed_Value(text)
+        onActiveFocusChanged: if (!activeFocus && page.isOpen) script.End_Value(text)
         onSubmitted: script.ButtonClick()
         Component.onCompleted: Qt.callLater(begin)
         IconButton { // the field's own is there only while it has the cursor

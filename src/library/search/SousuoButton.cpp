@@ -1,6 +1,7 @@
 #include "library/search/SousuoButton.h"
 
 #include "account/SeverLoad.h"
+#include "base/Debugger.h"
 #include "engine/Pages.h"
 #include "library/catalogue/LibraryPages.h"
 #include "library/catalogue/MusicDataLoads.h"
@@ -45,15 +46,16 @@ void SousuoButton::Changed_Value(const QString &inp)
     }
 }
 
+void SousuoButton::End_Value(const QString &inp) { Debugger::Log(("文本内容:" + inp).toStdString()); }
+
 void SousuoButton::ButtonClick()
 {
     if (!m_text.isEmpty())
         return searchFor(m_text);
-    ++m_emptySearches;
-    emit errorChanged();
+    ErrorMess(0);
     invokeLater(ComplaintSeconds, [this] {
-        --m_emptySearches;
-        emit errorChanged();
+        if (m_text.isEmpty())
+            ErrHide();
     });
 }
 
@@ -63,6 +65,7 @@ void SousuoButton::searchFor(const QString &title)
     m_isSearched = true;
     m_rows.showMatches(m_text);
     setMode(Results);
+    ErrorMess(0);
     emit searched();
     if (!SearchHistory::keeps(m_text))
         return;
@@ -90,9 +93,18 @@ void SousuoButton::SeachClick()
     Pages::get().close(LibraryPages::SearchPage);
 }
 
+void SousuoButton::ErrorMess(int Err)
+{
+    if (Err == 0 || Err == 1)
+        m_showsError = Err == 0;
+    emit errorChanged();
+}
+
 QString SousuoButton::error() const
 {
-    if (m_emptySearches > 0)
+    if (!m_showsError)
+        return {};
+    if (m_text.isEmpty())
         return "搜索输入内容不为空";
     return m_isSearched && m_rows.state() == LoadState::Empty ? "Sorry! 没有找到您要的曲目" : "";
 }
@@ -104,7 +116,7 @@ void SousuoButton::setText(const QString &text)
         m_text = text;
         emit textChanged();
     }
-    emit errorChanged();
+    ErrHide();
 }
 
 void SousuoButton::setMode(Mode mode)

@@ -20,6 +20,8 @@ public:
 
     /// The box has this text now. Without a match the last list stays.
     Q_INVOKABLE void Changed_Value(const QString &inp);
+    /// The box has lost the cursor.
+    Q_INVOKABLE static void End_Value(const QString &inp);
     /// The search button.
     Q_INVOKABLE void ButtonClick();
     Q_INVOKABLE void ClearInputClick() { Changed_Value({}); }
@@ -29,6 +31,10 @@ public:
     Q_INVOKABLE void RemoveLocalHis(int index);
     /// Back to the page that opened the search.
     Q_INVOKABLE void SeachClick();
+
+    /// 0 shows the error line, if there is an error, and 1 hides it.
+    Q_INVOKABLE void ErrorMess(int Err);
+    Q_INVOKABLE void ErrHide() { ErrorMess(1); }
 
     ListSource *rows() { return &m_rows; }
     QString text() const { return m_text; }
@@ -54,5 +60,5 @@ private:
     QString m_text;
     Mode m_mode = History;
     bool m_isSearched = false; // the box still has the text of the last search
-    int m_emptySearches = 0;   // whose complaint is still shown
+    bool m_showsError = false;
 };

@@ -1,5 +1,6 @@
 #include "engine/Pages.h"
 #include "library/catalogue/tests/Library.h"
+#include "older/songlists/CatalogueChores.h"
 #include "older/songlists/OlderSongLists.h"
 
 #include <gmock/gmock.h>
@@ -37,4 +38,16 @@ TEST(OlderSongListsTest, FilterByLevelMarksAndExactCategories)
     (*MusicDataLoads::DataAll)[2].name = "ClassicalMusic";
     ASSERT_TRUE(school.tap("古典"));
     EXPECT_THAT(shown(), ElementsAre(2));
+}
+
+TEST(CatalogueChoresTest, StoreCountAndPosters)
+{
+    School school;
+    const auto songs = CatalogueChores::WriteData(SeverLoad::LocalAllPaths).value();
+    EXPECT_EQ(CatalogueChores::countTextbookSongs(),
+              std::count_if(songs.begin(), songs.end(), [](const Music &music) { return !music.BaseType.isEmpty(); }));
+    EXPECT_EQ(CatalogueChores::downloadFirstPosters(songs, school.path("app")), 20);
+    school.stopServer();
+    EXPECT_FALSE(CatalogueChores::WriteData(SeverLoad::LocalAllPaths));
+    EXPECT_TRUE(openLibrary(school));
 }

@@ -1,0 +1,49 @@
+#include "older/songlists/CatalogueChores.h"
+
+#include "library/catalogue/MusicDataLoads.h"
+#include "webapi/FlieTool.h"
+
+namespace CatalogueChores {
+
+using QK::WebAPI::Client::HttpApi;
+
+std::optional<QList<Music>> WriteData(const QString &userFolder)
+{
+    auto songs = MusicDataLoads::getMusicalList(1, 5000, " ", int(QK::WebAPI::Client::MusicLevelEnum::全部)).value;
+    if (songs)
+        MusicDataLoads::WriteData(userFolder, *songs);
+    return songs;
+}
+
+std::optional<int> countTextbookSongs()
+{
+    const auto books = Fetched<QList<QK::WebAPI::Client::TextBooks>>(HttpApi::GetStudyMusicalList()).value;
+    if (!books)
+        return std::nullopt;
+    int count = 0;
+    for (const auto &book : *books) {
+        const QStringList chapters = book.Chapter.value_or(QStringList());
+        for (const QString &chapter : chapters.isEmpty() ? QStringList{QString()} : chapters) {
+            const auto songs = Fetched<QList<Music>>(HttpApi::GetStudyMusicalXmlList(book.Name, chapter)).value;
+            if (!songs)
+                return std::nullopt;
+            count += int(songs->size());
+        }
+    }
+    return count;
+}
+
+int downloadFirstPosters(const QList<Music> &songs, const QString &dataFolder)
+{
+    const QString folder = dataFolder + "/Images";
+    ToolBox::FlieTool::CreateDirectroryOfFile(folder);
+    int count = 0;
+    for (const Music &song : songs.mid(0, 20)) {
+        const QString file = folder + QString("/%1.jpg").arg(song.Id);
+        count += ToolBox::FlieTool::JugeFileIsHave(file)
+                 || (!song.Poster.isEmpty() && HttpApi::DownFile(song.MusicPath + song.Poster, file));
+    }
+    return count;
+}
+
+}

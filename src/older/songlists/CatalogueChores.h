@@ -1,0 +1,27 @@
+#pragma once
+// Operations on the catalogue that no screen starts. They block: they are for tasks.
+#include "webapi/Records.h"
+
+#include <QPointer>
+
+namespace CatalogueChores {
+
+using Music = QK::WebAPI::Client::Music;
+
+/// Fetches the first 5,000 songs and makes them the stored catalogue of that user's folder. The old one stays on a failure.
+std::optional<QList<Music>> WriteData(const QString &userFolder);
+/// The songs in all chapters of all textbooks; nothing when a request fails.
+std::optional<int> countTextbookSongs();
+/// The posters of the first 20 songs, as `<dataFolder>/Images/<song id>.jpg`. Gives how many of them are there now.
+int downloadFirstPosters(const QList<Music> &songs, const QString &dataFolder);
+
+}
+
+/// A category button: its number and the item that holds it.
+struct MusicType {
+    int ID = 0;
+    QPointer<QObject> TypeParent;
+};
+struct Musices {
+    QList<MusicType> musicType;
+};
