@@ -22,13 +22,10 @@ std::optional<int> countTextbookSongs()
         return std::nullopt;
     int count = 0;
     for (const auto &book : *books) {
-        const QStringList chapters = book.Chapter.value_or(QStringList());
-        for (const QString &chapter : chapters.isEmpty() ? QStringList{QString()} : chapters) {
-            const auto songs = Fetched<QList<Music>>(HttpApi::GetStudyMusicalXmlList(book.Name, chapter)).value;
-            if (!songs)
-                return std::nullopt;
-            count += int(songs->size());
-        }
+        const auto songs = Fetched<QList<Music>>(HttpApi::GetStudyMusicalXmlList(book.Name, "0")).value; // every chapter
+        if (!songs)
+            return std::nullopt;
+        count += int(songs->size());
     }
     return count;
 }
