@@ -9,6 +9,7 @@
 #include <QFile>
 #include <benchmark/benchmark.h>
 
+#include <malloc.h>
 #include <unistd.h>
 
 using namespace library_tests;
@@ -47,6 +48,9 @@ static double residentMegabytes()
     file.open(QIODevice::ReadOnly);
     return file.readAll().split(' ').value(1).toDouble() * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
+
+// Unlike the resident size, this leaves out what the allocator keeps for later.
+static double allocatedMegabytes() { return double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6; }
 
 static double threadCpuMs()
 {
@@ -110,7 +114,7 @@ static void ScrollThroughAll(benchmark::State &state)
     constexpr double PixelsPerFrame = 8000 / 60.0;
     const int frames = int((grid->property("contentHeight").toDouble() - 2 * grid->height()) / PixelsPerFrame);
     std::vector<double> frameMs;
-    double worstCpuMs = 0, earlyMegabytes = 0, halfwayMegabytes = 0;
+    double worstCpuMs = 0, earlyMegabytes = 0, earlyAllocatedMegabytes = 0;
     const double startCpuMs = threadCpuMs();
     for (auto _ : state)
         for (int frame = 0; frame < frames; ++frame) {
@@ -121,10 +125,10 @@ static void ScrollThroughAll(benchmark::State &state)
             school.frame();
             worstCpuMs = std::max(worstCpuMs, threadCpuMs() - cpuMs);
             frameMs.push_back(double(timer.nsecsElapsed()) / 1e6);
-            if (frame == frames / 10)
+            if (frame == frames / 10) {
                 earlyMegabytes = residentMegabytes();
-            if (frame == frames / 2)
-                halfwayMegabytes = residentMegabytes();
+                earlyAllocatedMegabytes = allocatedMegabytes();
+            }
         }
     std::sort(frameMs.begin(), frameMs.end());
     state.counters = {{"frames", frames},
@@ -134,7 +138,8 @@ static void ScrollThroughAll(benchmark::State &state)
                       {"p99Ms", frameMs[frameMs.size() * 99 / 100]},
                       {"worstMs", frameMs.back()},
                       {"MBAfterATenth", earlyMegabytes},
-                      {"MBHalfway", halfwayMegabytes},
+                      {"allocatedMBAfterATenth", earlyAllocatedMegabytes},
+                      {"allocatedMBAtTheEnd", allocatedMegabytes()},
                       {"MBAtTheEnd", residentMegabytes()}};
 }
 BENCHMARK(ScrollThroughAll)->Arg(5000)->Iterations(1)->Unit(benchmark::kSecond);
