@@ -88,7 +88,7 @@ Page {
                 width: column.width
                 title: "练习心得"
                 load: script.comments.preview
-                emptyText: "Sorry!暂时还没有人发表心得，请点击右下角的更多，发表您的练习心得吧！"
+                emptyText: script.CommentLikeds("")
                 action: "更多"
                 onActionClicked: commentSheet.open()
             }

@@ -57,3 +57,8 @@ void SongPage::PlayVedioClick()
     if (m_hasVideo)
         Pages::get().open(SingViio::PageName);
 }
+
+QString SongPage::CommentLikeds(const QString &Conent)
+{
+    return Conent.isEmpty() ? "Sorry!暂时还没有人发表心得，请点击右下角的更多，发表您的练习心得吧！" : Conent;
+}

@@ -20,6 +20,9 @@ public:
     Q_INVOKABLE void CollectClick();
     Q_INVOKABLE void PlayVedioClick();
 
+    /// A comment's text, or for an empty one the invitation to write the first.
+    Q_INVOKABLE static QString CommentLikeds(const QString &Conent);
+
     bool isFavourite() const;
     DataSoureComment *comments() const { return m_comments; }
 

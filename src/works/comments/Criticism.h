@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/Statics.h"
+#include "webapi/ExcelAccess.h"
 #include "works/comments/DataSoureComment.h"
 
 /// Writes a comment and posts it.
@@ -21,6 +23,13 @@ public:
     static bool isEnglishString(const QString &objString);
     /// Shortened to about the width of 13 Chinese characters.
     static QString Acdecide(const QString &strs);
+
+    /// For comments of the workbook, which no page shows: adds one to `review`, at the top when it has more likes than `Max`
+    /// or `NewData` was raised.
+    void CommentGet(const ReviewData &data) { review.insert(NewData.take() || data.rev_liked > Max ? 0 : review.size(), data); }
+    QList<ReviewData> review;
+    static inline SceneStatic<int> Max;
+    static inline Flag NewData;
 
 signals:
     void commentsChanged();
