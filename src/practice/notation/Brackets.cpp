@@ -165,8 +165,8 @@ void drawMeasureNumbers(RowDraft &draft)
         draft.canvas.keepWithin({&number, 1});
         if (draft.canvas.hasRoomForNumber(number.box.left - 0.2f, number.box.right + 0.2f))
             draft.canvas.add(std::move(number), UpperStaff);
-        else if (n == 0 || draft.canvas.moveToClear({&number, 1}, UpperStaff, Above, 0.3f) > -1.6f)
-            draft.canvas.stack({&number, 1}, UpperStaff, Above, 0.3f);
+        else if (n == 0 || draft.canvas.moveToClear({&number, 1}, UpperStaff, Above, 0.3f) > -2.6f)
+            draft.canvas.stack({&number, 1}, UpperStaff, Above, 0.3f, 0.85f);
     }
 }
 

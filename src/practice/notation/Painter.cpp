@@ -70,16 +70,23 @@ private:
         const QPointF middle = toPx(box.centre()), from = toPx({box.left, box.top}), to = toPx({box.right, box.bottom});
         if (shape.role == Shape::Stem)
             return {stemLeftPx(box.left), from.y(), m_stemPx, to.y() - from.y()};
-        const qreal thickness = wholePx(std::min(box.width(), box.height()));
-        if (box.width() > box.height()) {
-            const qreal left = std::max(firstPx(from.x(), 0), -1.0),
-                        right = std::min(firstPx(to.x(), 0), 32000.0); // an endless row
-            return {left, firstPx(middle.y(), thickness), right - left, thickness};
+        if (shape.role == Shape::Rule) { // by the middles of its ends, so that two meet in a clean corner
+            const qreal thickness = wholePx(RuleThickness), inset = RuleThickness / 2 * m_space;
+            const QPointF first(firstPx(from.x() + inset, thickness), firstPx(from.y() + inset, thickness));
+            const QPointF last(firstPx(to.x() - inset, thickness), firstPx(to.y() - inset, thickness));
+            return withinReach({first, last + QPointF(thickness, thickness)});
         }
-        const qreal overhang = shape.role == Shape::BarLine ? wholePx(StaffLineThickness) : 0;
-        const qreal top = firstPx(from.y(), overhang), bottom = firstPx(to.y(), overhang) + overhang;
-        return {firstPx(middle.x(), thickness), top, thickness, bottom - top};
+        if (shape.role == Shape::BarLine) { // rounded down sooner: at twice the staff lines' weight it looks heavy
+            const qreal thickness = std::max(1.0, std::floor(box.width() * m_space + 0.2)), linePx = wholePx(StaffLineThickness);
+            const qreal top = firstPx(from.y(), linePx), bottom = firstPx(to.y(), linePx) + linePx;
+            return {firstPx(to.x(), 0) - thickness, top, thickness, bottom - top};
+        }
+        const qreal thickness = wholePx(box.height()), left = firstPx(from.x(), 0);
+        return withinReach({left, firstPx(middle.y(), thickness), firstPx(to.x(), 0) - left, thickness});
     }
+
+    /// The lines of an endless row are longer than QPainter can draw.
+    QRectF withinReach(const QRectF &rect) const { return rect & QRectF(m_painter.viewport()); }
 
     void drawGlyph(const Shape &shape, const QColor &colour)
     {

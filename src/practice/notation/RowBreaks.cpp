@@ -9,8 +9,8 @@ namespace notation {
 namespace {
 
 constexpr float IdealStretch = 1.3f;
-/// What it costs to break where the file doesn't, or not to where it does; a row at twice the ideal stretch costs about 1.
-constexpr float DisobeyingCost = 2.5f;
+/// What it costs to break where the file doesn't; a row at twice the ideal stretch costs about 1.
+constexpr float ExtraBreakCost = 2.5f;
 
 float leadOf(const Column &column)
 {
@@ -111,17 +111,22 @@ std::vector<Slice> slicesOf(const Music &music, float width)
     return slices;
 }
 
-/// A file that gives no widths has not been laid out, and its few breaks say nothing about the rest.
-bool fileHasRows(const score::Score &score)
+/// The file's rows are kept or given up as a whole: joining only some would set tight rows next to loose ones.
+bool keepsRowsOfFile(const Music &music, float width)
 {
-    return std::ranges::count_if(score.measures, &score::Measure::startsRow) > 1
-           && std::ranges::all_of(score.measures, [](const score::Measure &measure) { return measure.width > 0.0; });
+    const std::vector<score::Measure> &measures = music.score.measures;
+    const auto rows = std::ranges::count_if(measures, &score::Measure::startsRow);
+    // A file that gives no widths has not been laid out, and its few breaks say nothing about the rest.
+    if (rows < 2 || !std::ranges::all_of(measures, [](const score::Measure &measure) { return measure.width > 0.0; }))
+        return false;
+    const float filled = gapsOf(music, 0, int(music.columns.size()), IdealStretch) / (float(rows) * width);
+    return filled > 0.3f && filled < 1.25f;
 }
 
 /// The first slice of each row, chosen for the whole score at once so that no row is much tighter or looser than the rest.
 std::vector<size_t> chooseBreaks(const Music &music, const std::vector<Slice> &slices, float width)
 {
-    const float disobeying = fileHasRows(music.score) ? DisobeyingCost : 0;
+    const bool keepsRows = keepsRowsOfFile(music, width);
     const auto isFileBreak = [&](size_t n) {
         return slices[n].startsMeasure && music.score.measures[slices[n].measure].startsRow;
     };
@@ -133,7 +138,7 @@ std::vector<size_t> chooseBreaks(const Music &music, const std::vector<Slice> &s
     std::vector<double> cost(slices.size() + 1, 0);
     std::vector<size_t> from(slices.size() + 1, 0);
     for (size_t end = 1; end <= slices.size(); ++end) {
-        float leastSum = 0, idealSum = 0, skipped = 0;
+        float leastSum = 0, idealSum = 0;
         for (size_t first = end; first-- > 0;) {
             leastSum += least[first];
             idealSum += ideal[first];
@@ -143,13 +148,12 @@ std::vector<size_t> chooseBreaks(const Music &music, const std::vector<Slice> &s
             const float looseness = std::log(std::max(room, 1.0f) / idealSum);
             const float weight = looseness < 0 ? 8 : end == slices.size() ? 0.7f : 2;
             const float crowding = std::max(0.0f, leastSum / std::max(room, 1.0f) - 0.88f);
-            const double total =
-                cost[first] + weight * looseness * looseness + 40 * crowding + skipped + (isFileBreak(first) ? 0 : disobeying);
+            const double total = cost[first] + weight * looseness * looseness + 40 * crowding
+                                 + (keepsRows && !isFileBreak(first) ? ExtraBreakCost : 0);
             if (first + 1 == end || total < cost[end])
                 std::tie(cost[end], from[end]) = std::pair(total, first);
-            if (!slices[first].startsMeasure)
+            if (!slices[first].startsMeasure || (keepsRows && isFileBreak(first)))
                 break;
-            skipped += isFileBreak(first) ? disobeying : 0;
         }
     }
     std::vector<size_t> firsts;

@@ -217,8 +217,8 @@ void drawStaves(RowDraft &draft)
         for (float y = canvas.topOf(staff); y <= canvas.edgeOf(staff, Below); ++y)
             canvas.addUnderlay(
                 Shape::rectangle(Shape::StaffLine, Box{StavesLeft, y, draft.row.width, y}.grown(0, StaffLineThickness / 2)));
-    canvas.addUnderlay({.role = Shape::Brace, .glyph = Glyph::Brace, .box = {0.1f, 0, StavesLeft - 0.3f, bottom}});
-    canvas.addUnderlay(Shape::rectangle(Shape::BarLine, {StavesLeft, 0, StavesLeft + ThinBarThickness, bottom}));
+    canvas.addUnderlay({.role = Shape::Brace, .glyph = Glyph::Brace, .box = {0.1f, 0, StavesLeft - 0.4f, bottom}});
+    canvas.addUnderlay(Shape::rectangle(Shape::BarLine, {StavesLeft - ThinBarThickness, 0, StavesLeft, bottom}));
 
     const std::vector<Slice> &slices = draft.plan.slices;
     for (size_t n = 0; n < slices.size(); ++n) {
@@ -254,6 +254,8 @@ Row engraveRow(const Music &music, const RowPlan &plan, const RowMarks &marks, s
             chordOrigins[chord] = draft.originOf(music.chords[chord]);
         draft.row.shapes = draft.canvas.takeShapes();
         interruptBarLines(draft.row.shapes, lowerStaffY);
+        // Beams last, or a coloured stem would cut through them.
+        std::ranges::stable_partition(draft.row.shapes, [](const Shape &shape) { return shape.role != Shape::Beam; });
         draft.row.shapes.shrink_to_fit();
         const Box box = boxOf(draft.row.shapes);
         const float room = plan.isEndless ? 0 : RoomForPlayedNotes;

@@ -150,6 +150,7 @@ TEST(Rows, TheFilesOwnAreKeptWhereTheyFit)
     };
     EXPECT_THAT(firstMeasures(PageWidth), ElementsAre(0, 3, 7));
     EXPECT_GT(firstMeasures(Layout::LeastWidth).size(), 3u);
+    EXPECT_THAT(firstMeasures(220), ElementsAre(0));
 }
 
 TEST(Rows, AMeasureThatNoRowHoldsGoesOnInTheNext)
