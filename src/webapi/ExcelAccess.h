@@ -146,6 +146,18 @@ struct ReviewData {
                                               "HeadPath", "DiscussNum", "CreateTime",   "GiveUser"};
 };
 
+/// A player of a song's ranking, from before rankings had stores of their own.
+struct SingRankData {
+    QString m_Id, m_MusicID, m_Head, m_Nickname, m_SubName, m_Duration, m_Grade, m_HeadPath;
+    QK_FIELDS(m_Id, m_MusicID, m_Head, m_Nickname, m_SubName, m_Duration, m_Grade, m_HeadPath)
+};
+
+/// The user's own result on a song, from the same time.
+struct SingDetailPerson {
+    QString PersonName, MusicMID, PersinDurtion, PersonGrade;
+    QK_FIELDS(PersonName, MusicMID, PersinDurtion, PersonGrade)
+};
+
 /// Readers give the rows of one sheet of the current user's workbook, none when there is no such sheet. They load the
 /// file each time, on any thread. They throw Excels::Damaged for a damaged file and std::invalid_argument for a number
 /// column that holds other text; an empty cell counts as 0.
@@ -171,6 +183,15 @@ public:
     }
     static QList<CreationsData> SelectCreationTable(const QString &sheetName) { return select<CreationsData>(sheetName); }
     static QList<CommentReviewData> SelectCommentTable(const QString &sheetName) { return select<CommentReviewData>(sheetName); }
+    static QList<SingDetailPerson> SelectSingDetailData(const QString &sheetName) { return select<SingDetailPerson>(sheetName); }
+    /// `m_MusicID` stays empty.
+    static QList<SingRankData> SelectMenuTables(const QString &sheetName)
+    {
+        auto ranks = select<SingRankData>(sheetName);
+        for (auto &rank : ranks)
+            rank.m_MusicID.clear();
+        return ranks;
+    }
 
     /// Writes the record below the last row. A missing sheet is added with its header.
     template <class Row> static void AddRow(Excels &book, const QString &sheetName, const Row &record)
