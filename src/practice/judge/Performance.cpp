@@ -138,7 +138,7 @@ void Performance::show(std::vector<PlayedNote> notes)
     m_open = {};
     m_unvalued.clear();
     m_measuredBpm.clear();
-    m_marks.assign(m_marks.size(), Mark::None);
+    m_marks.assign(m_chart.notes().size(), Mark::None);
     for (PlayedNote &note : m_notes)
         note.tagetNote = note.isSure ? m_chart.nearestNote(note.keyCode, timeOnStaff(note)) : -1;
     replaced.raise();

@@ -25,7 +25,7 @@ class Tally {
 public:
     explicit Tally(const Chart &chart) : m_chart(chart), m_notes(chart.notes().size()) {}
 
-    void reset() { m_notes.assign(m_notes.size(), {}); }
+    void reset() { m_notes.assign(m_chart.notes().size(), {}); }
     void meet(int note) { m_notes[note].met = true; }
     /// The note belongs to the hand that rests and was filled in for the pupil.
     void fillIn(int note) { m_notes[note].filledIn = true; }

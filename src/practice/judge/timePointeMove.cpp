@@ -35,6 +35,12 @@ void timePointeMove::moveTo(double time)
     awaitFrom(m_nextEntry);
 }
 
+void timePointeMove::keepUpWith(double time, double nowSeconds)
+{
+    m_anchorTime = time;
+    m_anchorSeconds = nowSeconds;
+}
+
 bool timePointeMove::isNeedPlay(int note) const
 {
     const Chart::Note &written = m_chart.notes()[note];
@@ -243,4 +249,22 @@ std::vector<int> timePointeMove::dueKeys() const
         for (int note : waitsForKeys() ? needPlayNoteArray : m_sounding)
             keys.push_back(m_chart.notes()[note].key);
     return keys;
+}
+
+static double stepsOf(double quarters, double bpm) { return score::quartersToMs(quarters, bpm) / 20; }
+
+double timePointeMove::noteTypeToTime(std::string_view type, int beats, int beatType, double bpm, int dotNum)
+{
+    static constexpr std::string_view names[] = {"whole", "half", "quarter", "eighth", "16th", "32nd", "64th", "128th", "256th"};
+    const auto name = std::ranges::find(names, type);
+    const double quarters = name == std::end(names) ? 4.0 * beats / beatType : 4.0 / (1 << (name - names));
+    return stepsOf(quarters + score::dotTime(quarters, dotNum), bpm);
+}
+
+double timePointeMove::noteTypeToTime(const score::Score &score, int note, double bpm)
+{
+    const auto onsetOf = [&](int index) { return score.notes[index].timeLineDuration; };
+    const auto next = std::ranges::upper_bound(score.upPitchAndrestArray, onsetOf(note), {}, onsetOf);
+    const double end = next == score.upPitchAndrestArray.end() ? score.measures[score.notes[note].measure].end() : onsetOf(*next);
+    return stepsOf((end - onsetOf(note)) / score::QuarterUnits, bpm);
 }

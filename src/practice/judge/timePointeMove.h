@@ -33,6 +33,8 @@ public:
     void stop() { m_isRunning = false; }
     /// Puts it at a place; what begins there is due again. A running one goes on from there.
     void moveTo(double time);
+    /// Corrects its pace: the piano, which plays by itself, is at this place just now.
+    void keepUpWith(double time, double nowSeconds);
     void setLoop(std::optional<Range> range) { m_loop = range; }
 
     /// Once a frame, after the keys. At the end of the song it stops, once every key is up and valued. At the end of
@@ -50,6 +52,11 @@ public:
     const std::optional<Range> &loop() const { return m_loop; }
     /// The keys to light: those that should sound now, or those that are waited for.
     std::vector<int> dueKeys() const;
+
+    /// How many fixed steps of 20 ms a note value lasts; a name that is no value counts as a measure.
+    static double noteTypeToTime(std::string_view type, int beats, int beatType, double bpm, int dotNum);
+    /// The same from a note to the next of the upper staff, or to the end of its measure.
+    static double noteTypeToTime(const score::Score &score, int note, double bpm);
 
 private:
     bool isNeedPlay(int note) const;

@@ -55,8 +55,8 @@ struct Session {
 TEST(Judging, AFlawlessRunOfEverySongOfTheServerGetsTheTopGradeInEveryMode)
 {
     std::vector<std::string> songs{etudeXml()};
-    for (const music::Song &song : music::songs())
-        songs.push_back(song.score.toStdString());
+    for (const auto &record : music::records())
+        songs.push_back(music::engrave(*music::pieceOf(record.SID)).toStdString());
     for (const std::string &xml : songs)
         for (Mode mode : Modes) {
             Session run(mode, xml, score::readScore(xml).score.bpm.value_or(70));
