@@ -1,0 +1,109 @@
+import QtQuick
+import Engine
+import Practice
+
+// The end of a run, over the staff: the grade, its three scores, and what can be done next.
+Rectangle {
+    id: root
+    required property RunResult result
+    signal again()
+    signal particulars()
+
+    readonly property color tone: !result.isGraded ? Theme.accent : [Theme.accent, Theme.good, Theme.inkSoft][result.picture]
+
+    color: Qt.rgba(Theme.paper.r, Theme.paper.g, Theme.paper.b, 0.82)
+
+    MouseArea { anchors.fill: parent }
+    Card {
+        anchors.centerIn: parent
+        width: Math.min(parent.width - 2 * Theme.pagePadding, (root.result.isGraded ? 1860 : 900) * Design.u)
+        height: column.height + 2 * padding
+        padding: Theme.bigGap
+        radius: 1.5 * Theme.radius
+
+        Column {
+            id: column
+            width: parent.width
+            spacing: Theme.bigGap
+
+            Row {
+                anchors.horizontalCenter: parent.horizontalCenter
+                spacing: 1.5 * Theme.bigGap
+
+                Rectangle {
+                    id: medal
+                    width: Math.round(520 * Design.u)
+                    height: width
+                    radius: width / 2
+                    color: Qt.rgba(root.tone.r, root.tone.g, root.tone.b, 0.1)
+
+                    Column {
+                        anchors.centerIn: parent
+                        Icon {
+                            anchors.horizontalCenter: parent.horizontalCenter
+                            name: root.result.isGraded ? ["trophy", "thumbs-up", "sprout"][root.result.picture] : "music"
+                            size: 110 * Design.u
+                            color: root.tone
+                        }
+                        Label {
+                            anchors.horizontalCenter: parent.horizontalCenter
+                            text: root.result.isGraded ? root.result.letter : "播放结束"
+                            font.pixelSize: root.result.isGraded ? 190 * Design.u : Theme.title
+                            strong: true
+                            color: root.tone
+                        }
+                    }
+                }
+                Column {
+                    visible: root.result.isGraded
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: column.width - medal.width - parent.spacing
+
+                    Label {
+                        text: "综合得分 " + root.result.total
+                        font.pixelSize: Theme.title
+                        strong: true
+                        bottomPadding: Theme.gap
+                    }
+                    ScoreBar { width: parent.width; name: "力度"; score: root.result.scores[0]; fill: root.tone }
+                    ScoreBar { width: parent.width; name: "节奏"; score: root.result.scores[1]; fill: root.tone }
+                    ScoreBar { width: parent.width; name: "时值"; score: root.result.scores[2]; fill: root.tone }
+                }
+            }
+            Row {
+                anchors.horizontalCenter: parent.horizontalCenter
+                spacing: Theme.gap
+
+                PushButton {
+                    kind: root.result.isGraded && root.result.saving !== RunResult.Saved ? "plain" : "accent"
+                    icon: "rotate-ccw"
+                    text: root.result.isGraded ? "再练一次" : "回到开头"
+                    onClicked: root.again()
+                }
+                PushButton {
+                    visible: root.result.isGraded
+                    kind: "plain"
+                    icon: "eye"
+                    text: "查看详情"
+                    onClicked: root.particulars()
+                }
+                PushButton {
+                    visible: root.result.saving === RunResult.Saved
+                    enabled: root.result.pictures.count > 0
+                    kind: "plain"
+                    icon: "images"
+                    text: "查看图片"
+                    onClicked: root.result.pictures.lookPicture()
+                }
+                PushButton {
+                    visible: root.result.isGraded
+                    enabled: root.result.saving !== RunResult.Saved
+                    busy: root.result.saving === RunResult.Busy
+                    icon: enabled ? "save" : "check"
+                    text: enabled ? "保存成绩" : "已保存"
+                    onClicked: root.result.UpReport()
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,84 @@
+#include "practice/results/RunResult.h"
+
+#include "base/Debugger.h"
+#include "base/Files.h"
+#include "engine/Device.h"
+#include "library/song/SingDetails.h"
+#include "webapi/HttpApi.h"
+
+using QK::WebAPI::Client::HttpApi;
+
+static constexpr double SavePatienceSeconds = 15;
+
+RunResult::RunResult(QObject *parent) : SceneScript(parent)
+{
+    connect(&m_pictures, &RowPictures::failed, this, [this] { emit prompted("图片保存失败"); });
+}
+
+void RunResult::Awake()
+{
+    playInfo.CreateTime = QDateTime::currentDateTime();
+    playInfo.GameTypeId = int(QK::WebAPI::Client::GameTypeEnum::走谱);
+}
+
+void RunResult::show(const QString &musicalName, const Grade &grade, const QString &playedNoteText)
+{
+    m_musicalName = musicalName;
+    playInfo.Grades = grade.Grades();
+    playInfo.Grades_1 = grade.Grades_1;
+    playInfo.Grades_2 = grade.Grades_2;
+    playInfo.Grades_3 = grade.Grades_3;
+    playInfo.PlayData = playedNoteText;
+    setGrade(grade);
+}
+
+void RunResult::showNoGrade() { setGrade({}); }
+
+void RunResult::setGrade(std::optional<Grade> grade)
+{
+    m_grade = grade;
+    ++m_runNumber;
+    setSaving(Unsaved);
+    emit gradeChanged();
+}
+
+void RunResult::UpReport()
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    if (!isGraded() || m_saving == Busy
+        || (m_saving == Saved && now.toSecsSinceEpoch() == playInfo.UpdateTime.toSecsSinceEpoch()))
+        return;
+    playInfo.UpdateTime = now;
+    playInfo.Duration = int(gameTime);
+    playInfo.MusicId = *SingDetails::SingID ? *SingDetails::SingID : SingDetails::Musics->Id;
+    setSaving(Busy);
+
+    const auto save = [record = playInfo] { return HttpApi::SavePlayInfo(record); };
+    const auto done = [this, now, run = m_runNumber, sheet = std::shared_ptr(sheetForPictures())](auto reply) {
+        const bool isSaved = reply && reply->Code == 0;
+        if (run == m_runNumber)
+            setSaving(isSaved ? Saved : Unsaved);
+        Debugger::Log(isSaved ? "上传成功" : "成绩上传失败");
+        emit prompted(isSaved ? "保存成功" : "保存失败");
+        if (!isSaved)
+            return;
+        nowWorkID = reply->Data ? reply->Data->Id : 0;
+        gameTime = 0;
+        m_pictures.take(sheet, RowPictures::freeFolder(m_musicalName, now));
+    };
+    runWrite("practice result", SavePatienceSeconds, save, done);
+}
+
+void RunResult::setSaving(Saving saving)
+{
+    if (std::exchange(m_saving, saving) != saving)
+        emit savingChanged();
+}
+
+QString RunResult::GetFilePath() { return Device::get().dataFolder() + "/1.png"; }
+
+void RunResult::CreateTextFile(const QString &file, const QString &fileName, const QString &strFileData)
+{
+    base::writeFile(std::filesystem::path(file.toStdString()) / (base::safeName(fileName.toStdString()) + ".txt"),
+                    strFileData.toStdString());
+}

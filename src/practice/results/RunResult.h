@@ -1,0 +1,65 @@
+#pragma once
+#include "practice/judge/Tally.h"
+#include "practice/results/RowPictures.h"
+#include "webapi/Records.h"
+
+/// The result of the last run: what its panel shows, and saving it.
+class RunResult : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("a part of UIManger")
+    Q_PROPERTY(bool isGraded READ isGraded NOTIFY gradeChanged)
+    Q_PROPERTY(QString letter READ letter NOTIFY gradeChanged)
+    Q_PROPERTY(int picture READ picture NOTIFY gradeChanged)
+    Q_PROPERTY(int total READ total NOTIFY gradeChanged)
+    Q_PROPERTY(QList<int> scores READ scores NOTIFY gradeChanged) // dynamics, right notes, right values
+    Q_PROPERTY(Saving saving READ saving NOTIFY savingChanged)
+    Q_PROPERTY(RowPictures *pictures READ pictures CONSTANT)
+public:
+    enum Saving { Unsaved, Busy, Saved };
+    Q_ENUM(Saving)
+
+    explicit RunResult(QObject *parent);
+    void Awake() override;
+    void Update(double dt) override { gameTime += dt; }
+
+    /// Gives the sheet that the pictures of a save are taken of.
+    std::function<std::unique_ptr<Sheet>()> sheetForPictures;
+    /// The server's id of the last result that was saved here; 0 before.
+    qint64 nowWorkID = 0;
+
+    void show(const QString &musicalName, const Grade &grade, const QString &playedNoteText);
+    /// The song was only listened to: there is nothing to grade or to save.
+    void showNoGrade();
+    /// Saves the result on the server, and then its pictures on the device.
+    Q_INVOKABLE void UpReport();
+
+    static QString GetFilePath();
+    static void CreateTextFile(const QString &file, const QString &fileName, const QString &strFileData);
+
+    bool isGraded() const { return m_grade.has_value(); }
+    QString letter() const { return QString::fromStdString(grade().letter()); }
+    int picture() const { return grade().picture(); }
+    int total() const { return grade().Grades(); }
+    QList<int> scores() const { return {grade().Grades_1, grade().Grades_2, grade().Grades_3}; }
+    Saving saving() const { return m_saving; }
+    RowPictures *pictures() { return &m_pictures; }
+
+signals:
+    void gradeChanged();
+    void savingChanged();
+    void prompted(const QString &text);
+
+private:
+    Grade grade() const { return m_grade.value_or(Grade()); }
+    void setGrade(std::optional<Grade> grade);
+    void setSaving(Saving saving);
+
+    QK::WebAPI::Client::PlayInfo playInfo;
+    double gameTime = 0; // seconds since the screen opened or the last save
+    std::optional<Grade> m_grade;
+    QString m_musicalName;
+    int m_runNumber = 0; // a save's answer may come when the next run's result is shown
+    Saving m_saving = Unsaved;
+    RowPictures m_pictures{this};
+};

@@ -1,0 +1,28 @@
+#pragma once
+#include "practice/staff/StaffRun.h"
+
+/// Choosing the notes that are played again and again: one end is where the playhead stood when the loop was switched
+/// on, the other follows the playhead until the run begins.
+class LoopRange {
+public:
+    explicit LoopRange(StaffRun &run) : m_run(run) {}
+
+    bool isOn() const { return m_run.playhead.loop().has_value(); }
+    bool isBeingChosen() const { return isOn() && m_isBeingChosen; }
+
+    /// Does nothing in a song without notes.
+    void switchOn();
+    void followPlayhead();
+    /// Before each start: fixes the range, and puts the playhead at its start unless it is within it.
+    void enter();
+    /// Where the range ends, while there is one.
+    std::optional<double> endTime() const;
+
+private:
+    int entryAtPlayhead() const;
+    timePointeMove::Range measureOf(int entry) const;
+
+    StaffRun &m_run;
+    int CycleStatrNote = 0; // the entry that was chosen first
+    bool m_isBeingChosen = false;
+};

@@ -1,0 +1,40 @@
+#pragma once
+#include "practice/sheet/Sheet.h"
+#include "practice/staff/StaffRun.h"
+
+/// Shows a performance on the sheet. While the pupil plays, the page stays calm: a right key only turns its note green,
+/// and a wrong one is written in red. In detail, every key is written as it was played, over the paled score.
+class PlayedNoteLayer : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("a part of UIManger")
+    Q_PROPERTY(QColor rightColour MEMBER RightColour CONSTANT)
+    Q_PROPERTY(QColor wrongColour MEMBER WrongColour CONSTANT)
+    Q_PROPERTY(QColor missedColour MEMBER MissedColour CONSTANT)
+public:
+    // Brighter than the theme's signals: they must be told from ink at arm's length.
+    static constexpr QColor RightColour{0x14, 0x96, 0x4a}, WrongColour{0xdc, 0x26, 0x3c}, MissedColour{0xe0, 0x92, 0x10};
+
+    PlayedNoteLayer(StaffRun &run, Sheet &sheet);
+
+    void setDetailed(bool isDetailed);
+    /// The notes of a saved result in place of the played ones.
+    void showSaved(const QString &playedNoteText);
+    bool showsSaved() const { return m_showsSaved; }
+    /// A sheet like this one, in detail, that later runs don't change.
+    std::unique_ptr<Sheet> snapshot() const;
+
+private:
+    void place(PlayedNote &note) const;
+    void drawAll(Sheet &sheet, bool isDetailed) const;
+    void drawMark(Sheet &sheet, int note, bool isDetailed) const;
+    void drawNote(Sheet &sheet, int index, bool isDetailed) const;
+    score::NoteType shapeOf(const PlayedNote &note) const;
+    int headOf(const PlayedNote &note) const;
+
+    StaffRun &m_run;
+    Sheet &m_sheet;
+    const QColor m_ink;
+    bool m_isDetailed = false, m_showsSaved = false, m_isLoadingSaved = false;
+    std::vector<base::Subscription> m_subscriptions;
+};

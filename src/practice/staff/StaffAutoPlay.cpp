@@ -1,0 +1,95 @@
+#include "practice/staff/StaffAutoPlay.h"
+
+#include "practice/settings/Game4Configure.h"
+
+StaffAutoPlay::StaffAutoPlay(StaffRun &run, KeySounds &sounds, SceneScript *owner)
+    : m_run(run), m_sounds(sounds), m_calibration(owner)
+{
+    connect(&m_piano, &game4_Play::started, this, &StaffAutoPlay::pianoStarted);
+    connect(&m_piano, &game4_Play::refused, this, &StaffAutoPlay::refused);
+    connect(&m_piano, &game4_Play::lost, this, &StaffAutoPlay::lost);
+}
+
+bool StaffAutoPlay::usesPiano() const { return isOn() && Game4Configure::oldSetProperty.SoundType == 1; }
+
+bool StaffAutoPlay::replaysPlayedNotes() const { return isOn() && Game4Configure::oldSetProperty.zdPlayPath == 1; }
+
+std::vector<StaffAutoPlay::Key> StaffAutoPlay::playedKeys() const
+{
+    std::vector<Key> keys;
+    for (const PlayedNote &note : m_run.performance.notes()) {
+        const bool isUp = note.tagetNote >= 0 ? m_run.chart.notes()[note.tagetNote].isUp : note.keyCode >= score::MiddleC;
+        if (note.power > 0 && Game4Configure::oldSetProperty.autoPlaysStaff(isUp))
+            keys.push_back(
+                {note.time(), note.actualDuration * note.beat_type / score::WholeUnits, note.keyCode, note.power, isUp});
+    }
+    return keys;
+}
+
+std::vector<StaffAutoPlay::Key> StaffAutoPlay::scoreKeys() const
+{
+    constexpr int FullVolumeForce = 500;
+    const std::vector<double> volumes = score::appVolumes(*m_run.score, m_calibration.forceInputs());
+    std::vector<Key> keys;
+    for (const Chart::Note &note : m_run.chart.notes())
+        if (note.isForBothHands || Game4Configure::oldSetProperty.autoPlaysStaff(note.isUp))
+            keys.push_back({note.time, note.length, note.key, std::max(1, int(FullVolumeForce * volumes[note.heads[0]]))});
+    return keys;
+}
+
+void StaffAutoPlay::assignPiano()
+{
+    if (!usesPiano())
+        return m_piano.Play_Quit();
+    m_piano.setPlayedKeys(playedKeys());
+    m_piano.Play_Init();
+}
+
+void StaffAutoPlay::start(std::optional<double> endTime)
+{
+    if (!isOn())
+        return;
+    const double startTime = game4_Play::StarTime = m_run.playhead.time();
+    m_coming = replaysPlayedNotes() ? playedKeys() : scoreKeys();
+    std::erase_if(m_coming, [&](const Key &key) { return key.time < startTime || key.time >= endTime.value_or(HUGE_VAL); });
+    std::ranges::sort(m_coming, std::greater(), &Key::time);
+    if (!usesPiano())
+        return;
+    m_piano.setPlayedKeys(playedKeys());
+    m_piano.Play_Start(endTime);
+}
+
+void StaffAutoPlay::stop()
+{
+    m_piano.Play_Stop();
+    m_coming.clear();
+    for (const Key &key : std::exchange(m_sounding, {}))
+        m_sounds.release(key.key);
+}
+
+void StaffAutoPlay::leadPlayhead(double nowSeconds)
+{
+    if (m_piano.isPlaying())
+        m_run.playhead.keepUpWith(m_piano.time(), nowSeconds);
+}
+
+void StaffAutoPlay::soundDueKeys()
+{
+    const double time = m_run.playhead.time(), bpm = Game4Configure::oldSetProperty.bpm;
+    std::erase_if(m_sounding, [&](const Key &key) {
+        return score::quartersToMs(time - key.time, bpm) >= score::heldMs(key.timeLength, bpm);
+    });
+    for (; !m_coming.empty() && m_coming.back().time <= time; m_coming.pop_back()) {
+        const Key &key = m_sounding.emplace_back(m_coming.back());
+        if (!usesPiano())
+            m_sounds.play(key.key, key.force, score::heldMs(key.timeLength, bpm) / 1000);
+    }
+}
+
+std::vector<int> StaffAutoPlay::soundingKeys() const
+{
+    std::vector<int> keys;
+    for (const Key &key : m_sounding)
+        keys.push_back(key.key);
+    return keys;
+}

@@ -1,0 +1,53 @@
+import QtQuick
+import Engine
+import Practice
+
+// One line that says how to go on while nothing runs, or what the colours of the played notes mean.
+Rectangle {
+    id: root
+    required property UIManger script
+
+    readonly property bool isLooking: script.phase === UIManger.Particulars
+    readonly property bool isOld: script.hint === UIManger.OldResultShown
+    readonly property bool lacksPiano: script.hint === UIManger.NoPiano
+
+    visible: isLooking || script.hint !== UIManger.NoHint
+    width: row.width + 2 * Theme.pagePadding - (button.visible ? Theme.gap : 0)
+    height: button.visible ? Theme.touch : Math.round(92 * Design.u)
+    radius: height / 2
+    color: lacksPiano ? Theme.badSoft : Theme.paper
+    border.color: Theme.line
+    border.width: Theme.hairline
+
+    component Key: Label {
+        anchors.verticalCenter: parent.verticalCenter
+        strong: true
+    }
+
+    Row {
+        id: row
+        x: Theme.pagePadding
+        height: parent.height
+        spacing: Theme.gap
+
+        Label {
+            anchors.verticalCenter: parent.verticalCenter
+            text: root.isLooking || root.isOld ? "数字是力度"
+                : root.lacksPiano ? Texts.noPiano
+                : root.script.hint === UIManger.ChooseLoopEnd ? "在谱面上点选循环的另一端，然后开始" : "弹下琴键或点击播放，开始练习"
+            color: root.lacksPiano ? Theme.bad : Theme.inkSoft
+        }
+        Key { visible: root.isLooking || root.isOld; text: "弹对"; color: root.script.playedNotes.rightColour }
+        Key { visible: root.isLooking || root.isOld; text: "弹错"; color: root.script.playedNotes.wrongColour }
+        Key { visible: root.isLooking && root.script.pattem === 0; text: "漏弹"; color: root.script.playedNotes.missedColour }
+        PushButton {
+            id: button
+            visible: root.isLooking || root.isOld || root.lacksPiano
+            anchors.verticalCenter: parent.verticalCenter
+            small: true
+            text: root.lacksPiano ? "连接钢琴" : root.isLooking ? "返回成绩" : "退出查看"
+            onClicked: root.lacksPiano ? root.script.connectPiano()
+                     : root.isLooking ? root.script.offlookParticulars() : root.script.oldStaveShowOff()
+        }
+    }
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "practice/common/KeyInput.h"
+#include "practice/common/KeyLights.h"
+#include "practice/common/KeySounds.h"
+#include "practice/judge/timePointeMove.h"
+
+/// Between the keys and the playhead: hands it what the pupil strikes, and shows and sounds keys on the screen.
+class StaffKeys : public QObject {
+    Q_OBJECT
+public:
+    StaffKeys(timePointeMove &playhead, KeySounds &sounds);
+
+    /// Asks the piano for its keys, or leaves it free.
+    void listen(bool on) { on ? m_input.start() : m_input.suspend(); }
+    bool isReady() const { return m_input.isReady(); }
+    /// Hands over the keys that have come since the last frame.
+    void deliver(double nowSeconds);
+    /// Lights these keys and no others.
+    void light(const std::vector<int> &keys);
+    KeyLights *lights() { return &m_lights; }
+
+signals:
+    /// A key has gone down; the playhead gets it with the next deliver().
+    void pressed();
+    void lost();
+
+private:
+    void take(KeyStroke stroke);
+
+    timePointeMove &m_playhead;
+    KeySounds &m_sounds;
+    KeyInput m_input;
+    KeyLights m_lights;
+    std::vector<KeyStroke> m_arrived;
+    qint64 m_lastStampMs = 0;
+    bool m_hasNewClock = false;
+};

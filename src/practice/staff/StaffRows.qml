@@ -1,0 +1,82 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Practice
+
+// The two slots for rows of the song, with the loop range under them and the playhead on them.
+Item {
+    id: root
+    required property UIManger script
+
+    readonly property RowSwitcher rows: script.rows
+    readonly property int slotHeight: Math.floor(height / 2)
+    readonly property real space: script.sheet.space
+    readonly property color highlight: "#2f7fd0" // none of the colours that judge a note
+
+    Binding { target: root.script.sheet; property: "rowSize"; value: Qt.size(root.width, root.slotHeight) }
+    Binding { target: root.script.sheet; property: "largestSpace"; value: 34 * Design.u }
+
+    Repeater {
+        model: root.rows.loopMasks
+        Rectangle {
+            required property var modelData
+            x: modelData.rect.x
+            y: modelData.slot * root.slotHeight + modelData.rect.y - 1.5 * root.space
+            width: modelData.rect.width
+            height: modelData.rect.height + 3 * root.space
+            radius: Theme.smallRadius
+            color: Theme.accentSoft
+        }
+    }
+    Rectangle {
+        objectName: "playhead"
+        visible: root.script.phase !== UIManger.Over && root.script.phase !== UIManger.Particulars
+        x: root.rows.playheadX - width / 2
+        y: root.rows.row % 2 * root.slotHeight + root.rows.staves.y - root.space
+        width: 2 * Math.round(root.space)
+        height: root.rows.staves.height + 2 * root.space
+        radius: 0.5 * root.space
+        color: Qt.rgba(root.highlight.r, root.highlight.g, root.highlight.b, 0.24)
+
+        Rectangle {
+            visible: root.script.pattem === 0 || root.script.pattem === 3
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: -height - root.script.ball.lift * 1.6 * root.space
+            width: 2 * Math.round(0.55 * root.space)
+            height: width
+            radius: width / 2
+            color: root.highlight
+        }
+    }
+    Repeater {
+        model: 2
+        SheetRow {
+            id: slot
+            required property int index
+            y: index * root.slotHeight
+            width: root.width
+            height: root.slotHeight
+            sheet: root.script.sheet
+            row: index === 0 ? root.rows.upperRow : root.rows.lowerRow
+
+            MouseArea {
+                anchors.fill: parent
+                onPressed: mouse => root.script.dragTo(slot.row, mouse.x)
+                onPositionChanged: mouse => root.script.dragTo(slot.row, mouse.x)
+            }
+        }
+    }
+    Repeater {
+        model: root.rows.tempoLabels
+        Label {
+            required property var modelData
+            x: modelData.rect.x
+            y: modelData.slot * root.slotHeight + modelData.rect.y - height - 1.2 * root.space
+            width: modelData.rect.width - Theme.smallGap
+            horizontalAlignment: Text.AlignRight
+            text: modelData.text
+            font.pixelSize: Theme.small
+            color: root.highlight
+        }
+    }
+}

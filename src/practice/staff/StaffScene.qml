@@ -1,0 +1,98 @@
+import QtQuick
+import Engine
+import Shell
+import Practice
+
+// The staff play screen: the controls, two rows of the song, and the keyboard.
+Scene {
+    id: root
+    designSize: Qt.size(2390, 1688)
+    color: Theme.card
+
+    UIManger {
+        id: ui
+        settings: settingsPanel.script
+        onPrompted: text => notice.show(text)
+        onWarned: text => {
+            messageBox.text = text
+            messageBox.open()
+        }
+    }
+    BackHandler { onBack: ui.phase === UIManger.Particulars ? ui.offlookParticulars() : ui.retrunClick() }
+
+    StaffRows {
+        id: staff
+        script: ui
+        visible: ui.phase !== UIManger.Building
+        anchors.top: toolbar.bottom
+        anchors.bottom: ui.showsKeyboard ? keyboard.top : parent.bottom
+        anchors.left: parent.left
+        anchors.right: parent.right
+        anchors.leftMargin: Theme.pagePadding
+        anchors.rightMargin: Theme.pagePadding
+        anchors.bottomMargin: Theme.smallGap
+    }
+    PianoKeyboard {
+        id: keyboard
+        visible: ui.showsKeyboard
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: Math.round(Math.min(width / 12, 200 * Design.u))
+        lights: ui.lights
+    }
+    StaffToolbar {
+        id: toolbar
+        script: ui
+        width: parent.width
+        onSettingsAsked: settingsPanel.open()
+    }
+    StaffHint {
+        script: ui
+        anchors.right: parent.right // over the keys that are played least
+        anchors.bottom: parent.bottom
+        anchors.margins: Theme.gap
+    }
+    Rectangle {
+        visible: ui.countdown > 0
+        anchors.centerIn: staff
+        width: Math.round(380 * Design.u)
+        height: width
+        radius: width / 2
+        color: Theme.accent
+
+        Label {
+            anchors.centerIn: parent
+            text: ui.countdown
+            font.pixelSize: 240 * Design.u
+            strong: true
+            color: Theme.accentInk
+        }
+    }
+    Item {
+        anchors.fill: parent
+        anchors.topMargin: toolbar.height
+
+        ResultPanel {
+            visible: ui.phase === UIManger.Over
+            anchors.fill: parent
+            result: ui.result
+            onAgain: ui.restart()
+            onParticulars: ui.lookParticulars()
+        }
+        LoadView {
+            load: ui.builder.load
+            color: Theme.card
+            failedIcon: "file-music"
+            failedButton: ""
+        }
+    }
+
+    PlaySettingsPanel {
+        id: settingsPanel
+        autoPlay: ui.isZdPlay
+    }
+    OldResultsPanel { results: ui.oldResults }
+    RowPictureViewer { pictures: ui.result.pictures }
+    PromptBox { id: messageBox; accept: "知道了" }
+    NoticeBar { id: notice; duration: 750 + Theme.slide; y: toolbar.height + Theme.smallGap }
+}

@@ -1,0 +1,138 @@
+import QtQuick
+import Engine
+import Practice
+
+// The controls of the staff play screen, in one line so that the music has the rest of the height.
+Rectangle {
+    id: root
+    required property UIManger script
+    signal settingsAsked()
+
+    readonly property bool hasStaff: script.phase !== UIManger.Building
+    readonly property bool isLooking: script.phase === UIManger.Particulars
+    readonly property bool isWide: width > 3200 * Design.u
+
+    height: Theme.touch + Math.round(28 * Design.u)
+    color: Theme.paper
+
+    IconButton {
+        id: back
+        x: Theme.smallGap
+        anchors.verticalCenter: parent.verticalCenter
+        icon: "chevron-left"
+        hint: "返回"
+        onClicked: root.isLooking ? root.script.offlookParticulars() : root.script.retrunClick()
+    }
+    Column {
+        anchors.left: back.right
+        anchors.right: controls.left
+        anchors.rightMargin: Theme.smallGap
+        anchors.verticalCenter: parent.verticalCenter
+
+        Label {
+            width: parent.width
+            text: root.script.builder.title
+            strong: true
+            bottomPadding: 0
+        }
+        Label {
+            visible: root.hasStaff
+            width: parent.width
+            leftPadding: 0.5 * Theme.body
+            text: ["自动模式", "跟弹模式", "自由模式", "作业回放"][root.script.pattem] + " · 速度 " + root.script.BpmText
+            font.pixelSize: Theme.tiny
+            color: Theme.inkSoft
+        }
+    }
+    Row {
+        id: controls
+        visible: root.hasStaff
+        anchors.right: parent.right
+        anchors.rightMargin: Theme.gap
+        anchors.verticalCenter: parent.verticalCenter
+        spacing: root.isWide ? Theme.bigGap : Theme.smallGap
+
+        MemberTile {
+            visible: !root.isLooking
+            member: root.script.member
+            showsScores: root.isWide
+            showsName: root.width > 2500 * Design.u
+            onClicked: root.script.memberClick()
+        }
+        Row {
+            spacing: root.isWide ? Theme.smallGap : 0
+            IconButton {
+                enabled: root.script.phase !== UIManger.Over
+                icon: "chevron-up"
+                hint: "上一行"
+                onClicked: root.script.upClick()
+            }
+            IconButton {
+                enabled: root.script.phase !== UIManger.Over
+                icon: "chevron-down"
+                hint: "下一行"
+                onClicked: root.script.downClick()
+            }
+            IconButton {
+                visible: !root.isLooking
+                enabled: root.script.phase === UIManger.Paused
+                icon: "repeat"
+                hint: "循环"
+                filled: root.script.isCirculation
+                ground: Theme.accentSoft
+                color: filled ? Theme.accent : Theme.ink
+                onClicked: root.script.circulationClick()
+            }
+            IconButton {
+                visible: !root.isLooking
+                icon: "rotate-ccw"
+                hint: "重新开始"
+                onClicked: root.script.restart()
+            }
+            IconButton {
+                visible: !root.isLooking
+                width: 1.5 * height
+                focus: true
+                icon: root.script.isStop ? "play" : "pause"
+                hint: root.script.isStop ? "播放" : "暂停"
+                filled: true
+                ground: Theme.accent
+                color: Theme.accentInk
+                onClicked: root.script.stopClick()
+            }
+        }
+        SegmentBar {
+            visible: !root.isLooking
+            width: (root.isWide ? 500 : 340) * Design.u
+            choices: root.isWide ? ["手动弹奏", "自动弹奏"] : ["手动", "自动"]
+            currentIndex: root.script.isZdPlay ? 1 : 0
+            onChosen: index => root.script.ZDbuttomClick(index === 1)
+        }
+        Row {
+            visible: !root.isLooking
+            spacing: root.isWide ? Theme.smallGap : 0
+            IconButton {
+                icon: "piano"
+                hint: "键盘"
+                color: root.script.showsKeyboard ? Theme.accent : Theme.ink
+                onClicked: root.script.TurnOffKeyboard()
+            }
+            IconButton {
+                icon: "history"
+                hint: "历史成绩"
+                onClicked: root.script.oldResults.ShowGradeBg()
+            }
+            IconButton {
+                icon: "sliders-horizontal"
+                hint: "设置"
+                onClicked: root.settingsAsked()
+            }
+        }
+    }
+    Rectangle {
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: Theme.hairline
+        color: Theme.line
+    }
+}

@@ -1,0 +1,387 @@
+#include "practice/staff/UIManger.h"
+
+#include "base/Debugger.h"
+#include "device/ble_Manger.h"
+#include "engine/Device.h"
+#include "engine/FrameClock.h"
+#include "library/song/SingDetails.h"
+#include "practice/falling/gameManger.h"
+#include "practice/judge/PlayedNoteText.h"
+#include "shell/SceneSwitch.h"
+#include "webapi/YCTool.h"
+
+static const SceneEntry staffScene{"game4", "Practice/StaffScene"};
+
+static constexpr double CountdownSeconds = 3;
+static constexpr double HomeworkOverlayDelaySeconds = 1.5;
+
+// Not the frame time, which leaves out what a long frame took: pupil and piano play on meanwhile.
+static double screenSeconds() { return FrameClock::get().realNow(); }
+
+UIManger::UIManger(QObject *parent) : SceneScript(parent)
+{
+    m_result.sheetForPictures = [this] { return m_playedNotes.snapshot(); };
+}
+
+void UIManger::Awake()
+{
+    LocalObject = this;
+    FrameClock::get().setTimeScale(1);
+    Device::get().setLandscape(true);
+    Game4Configure::localSetGetOrSave(true);
+    m_run.playhead.pattem =
+        timePointeMove::Mode(std::clamp<int>(SingDetails::mode, timePointeMove::Automatic, timePointeMove::Replay));
+    m_isPianoConnected = PianoHandle::isConnected();
+    m_settings->setNotSure();
+    connectParts();
+    emit optionsChanged();
+    m_builder.ProdctAllNotes();
+}
+
+void UIManger::connectParts()
+{
+    const auto onPianoLost = [this] {
+        if (!isStop())
+            OnPromptWindow(Texts::PianoDisconnected);
+        pause();
+    };
+    connect(&m_builder, &game4Manger::built, this, &UIManger::onBuilt);
+    connect(&m_keys, &StaffKeys::pressed, this, &UIManger::onKeyPressed);
+    connect(&m_keys, &StaffKeys::lost, this, onPianoLost);
+    connect(&m_autoPlay, &StaffAutoPlay::lost, this, onPianoLost);
+    connect(&m_autoPlay, &StaffAutoPlay::pianoStarted, this, [this] {
+        m_run.playhead.start(screenSeconds(), Game4Configure::oldSetProperty.bpm);
+        setPhase(Running);
+    });
+    connect(&m_autoPlay, &StaffAutoPlay::refused, this, [this](const QString &message) {
+        pause();
+        creatMistakeMessgeBox(message);
+    });
+    connect(m_settings, &PlaySettings::opened, this, &UIManger::pause);
+    connect(m_settings, &PlaySettings::confirmed, this, [this](bool dontRestat) {
+        applySettings();
+        if (!dontRestat)
+            restart();
+    });
+    connect(&m_result, &RunResult::prompted, this, &UIManger::prompted);
+    connect(&m_oldResults, &OldResults::prompted, this, &UIManger::prompted);
+    connect(&m_oldResults, &OldResults::opened, this, &UIManger::pause);
+    connect(&m_oldResults, &OldResults::fetched, this, &UIManger::oldStaveShow);
+}
+
+void UIManger::onDestroy()
+{
+    if (LocalObject == this)
+        LocalObject = nullptr;
+    if (m_phase != Leaving)
+        olderCommand.raise(OlderCommand::LightsOff);
+}
+
+void UIManger::onBuilt()
+{
+    if (m_phase == Leaving)
+        return;
+    setPhase(Paused);
+    restart();
+    applySettings();
+    if (isReplay() && !SingDetails::xmlpath->isEmpty())
+        invokeLater(HomeworkOverlayDelaySeconds, [this] { oldStaveShow(*SingDetails::xmlpath); });
+}
+
+void UIManger::applySettings()
+{
+    const SetProperty &settings = Game4Configure::oldSetProperty;
+    m_run.playhead.playType = timePointeMove::Hands(std::clamp(settings.playType, 0, 2));
+    m_run.playhead.moveTo(m_run.playhead.time());
+    m_sheet.setPractisedHands(m_run.playhead.playType);
+    // The piano either plays or reports keys; whoever is done with it lets go first.
+    if (m_autoPlay.usesPiano())
+        m_keys.listen(false);
+    m_autoPlay.assignPiano();
+    m_keys.listen(!m_autoPlay.usesPiano() && !isReplay());
+    emit optionsChanged();
+}
+
+QString UIManger::BpmText() const { return QString::number(Game4Configure::oldSetProperty.bpm, 'g', 4); }
+
+void UIManger::Update(double)
+{
+    if (!hasStaff())
+        return;
+    const double now = screenSeconds();
+    m_keys.deliver(now);
+    watchPiano();
+    if (m_countdownEndSeconds)
+        countDown(now);
+
+    m_autoPlay.leadPlayhead(now);
+    const timePointeMove::Reached reached = m_run.playhead.advance(now);
+    if (reached == timePointeMove::Reached::SongEnd)
+        gameOver_dateDeal();
+    else if (reached == timePointeMove::Reached::LoopEnd && !m_run.playhead.isRunning())
+        begin(CountdownSeconds);
+    else if (m_phase == Running) {
+        m_autoPlay.soundDueKeys();
+        m_ball.follow();
+    }
+
+    m_rows.followPlayhead();
+    const bool showsKeys = m_phase == Running || m_phase == Paused;
+    m_keys.light(m_autoPlay.replaysPlayedNotes() ? m_autoPlay.soundingKeys()
+                 : showsKeys                     ? m_run.playhead.dueKeys()
+                                                 : std::vector<int>());
+    showHint();
+}
+
+void UIManger::watchPiano()
+{
+    const bool isConnected = PianoHandle::isConnected();
+    if (std::exchange(m_isPianoConnected, isConnected) != isConnected && needsPiano())
+        OnPromptWindow(isConnected ? Texts::PianoConnected : Texts::PianoDisconnected);
+}
+
+void UIManger::onKeyPressed()
+{
+    const bool isCovered = m_settings->isOpen() || m_oldResults.isOpen() || ble_Manger::bleBg_isShow;
+    if (m_phase == Paused && m_startsOnKey && !isZdPlay() && !isCovered && !m_playedNotes.showsSaved())
+        resume();
+}
+
+void UIManger::resume()
+{
+    if (!hasStaff() || !isStop())
+        return;
+    if (needsPiano() && !PianoHandle::isConnected())
+        return OnPromptWindow(Texts::NoPiano);
+    if (m_phase != Paused)
+        restart();
+    if (!isReplay() && !m_autoPlay.replaysPlayedNotes() && m_playedNotes.showsSaved())
+        oldStaveShowOff();
+    Debugger::Log("系统执行：statr");
+    m_startsOnKey = false;
+    applySettings(); // another feature may have taken the piano meanwhile
+    begin(m_run.playhead.waitsForKeys() ? 0 : CountdownSeconds);
+}
+
+void UIManger::begin(double countdownSeconds)
+{
+    halt(Starting);
+    m_loop.enter();
+    showLoop();
+    m_countdownEndSeconds = screenSeconds() + countdownSeconds;
+    if (m_autoPlay.usesPiano())
+        olderCommand.raise(OlderCommand::ResetAutoPlay);
+    else
+        m_run.playhead.start(*m_countdownEndSeconds, Game4Configure::oldSetProperty.bpm);
+    countDown(screenSeconds());
+}
+
+void UIManger::countDown(double nowSeconds)
+{
+    setCountdown(std::max(0, int(std::ceil(*m_countdownEndSeconds - nowSeconds - 1e-6))));
+    if (m_countdown == 0)
+        gameStatr();
+}
+
+void UIManger::gameStatr()
+{
+    m_countdownEndSeconds.reset();
+    m_autoPlay.start(m_loop.endTime());
+    if (!m_autoPlay.usesPiano())
+        setPhase(Running);
+}
+
+void UIManger::pause()
+{
+    if (isStop())
+        return;
+    Debugger::Log("系统执行：stop");
+    const bool hasMoved = m_phase == Running;
+    halt(Paused);
+    olderCommand.raise(OlderCommand::Pause);
+    if (hasMoved)
+        m_rows.CycleTimePointPostionChanger();
+}
+
+void UIManger::halt(Phase phase)
+{
+    m_countdownEndSeconds.reset();
+    setCountdown(0);
+    m_run.playhead.stop();
+    m_autoPlay.stop();
+    m_ball.stateRetrun();
+    setPhase(phase);
+}
+
+void UIManger::restart()
+{
+    if (!hasStaff())
+        return;
+    Debugger::Log("重新开始已经运行");
+    m_run.playhead.restart();
+    if (!isReplay() && !m_autoPlay.replaysPlayedNotes())
+        m_run.performance.clearAllNote();
+    halt(Paused);
+    m_autoPlay.reset();
+    ToolBox::YCTool::isGetBeijingtime = 0;
+    m_startsOnKey = true;
+    m_rows.followPlayhead();
+    showLoop();
+}
+
+void UIManger::gameOver_dateDeal()
+{
+    m_run.playhead.releaseAllKeys(screenSeconds());
+    m_run.playhead.advance(screenSeconds());
+    const Tally &tally = m_run.performance.tally();
+    const bool wasListenedTo = isReplay() || (isZdPlay() && tally.creatNoteTrueNum() == 0);
+    if (wasListenedTo)
+        m_result.showNoGrade();
+    else {
+        m_result.show(m_builder.musicalName(), tally.grade(), QString::fromStdString(createNoteText(m_run.performance.notes())));
+        m_member.show(tally.grade());
+    }
+    halt(Over);
+}
+
+void UIManger::stepRow(bool isUp)
+{
+    if (!hasStaff() || m_phase == Over)
+        return;
+    if (!m_rows.changeLine(isUp)) {
+        if (m_phase != Particulars && !m_loop.isOn() && !m_playedNotes.showsSaved())
+            gameOver_dateDeal();
+        return;
+    }
+    if (!isStop())
+        return begin(m_countdownEndSeconds ? CountdownSeconds : 0);
+    m_rows.CycleTimePointPostionChanger();
+    showLoop();
+}
+
+void UIManger::dragTo(int row, qreal x)
+{
+    if (m_phase != Paused || row < 0)
+        return;
+    m_rows.snapTo(row, x);
+    showLoop();
+}
+
+void UIManger::circulationClick()
+{
+    if (m_phase != Paused)
+        return;
+    if (m_loop.isOn())
+        return restart();
+    m_rows.CycleTimePointPostionChanger();
+    m_loop.switchOn();
+    showLoop();
+}
+
+void UIManger::showLoop()
+{
+    m_loop.followPlayhead();
+    m_rows.showLoop();
+    emit loopChanged();
+}
+
+void UIManger::ZDbuttomClick(bool loalIsZdplay)
+{
+    if (!hasStaff() || loalIsZdplay == isZdPlay())
+        return;
+    pause();
+    if (loalIsZdplay && m_run.playhead.waitsForKeys()) {
+        m_run.playhead.pattem = timePointeMove::Automatic;
+        creatMistakeMessgeBox("自动弹奏只能在自动模式下进行，已经将模式切换为自动模式");
+    }
+    m_run.playhead.isZdPlay = loalIsZdplay;
+    loalIsZdplay ? m_settings->setSure(true) : applySettings();
+}
+
+void UIManger::TurnOffKeyboard()
+{
+    IsTurnOff = !IsTurnOff;
+    emit keyboardChanged();
+}
+
+void UIManger::memberClick()
+{
+    if (!hasStaff())
+        return;
+    halt(Building);
+    m_builder.ProdctAllNotes();
+}
+
+void UIManger::connectPiano() { ble_Manger::open(); }
+
+void UIManger::retrunClick()
+{
+    if (m_phase == Leaving)
+        return;
+    halt(Leaving);
+    m_keys.listen(false);
+    m_sounds.releaseAll();
+    olderCommand.raise(OlderCommand::Pause);
+    olderCommand.raise(OlderCommand::LightsOff);
+    game4Manger::Savadate = true;
+    gameManger::Savadate = true;
+    startRoutine(SceneSwitch::leave(&IsReturnScreenFaderInOutShuPing));
+}
+
+void UIManger::lookParticulars()
+{
+    if (m_phase != Over)
+        return;
+    m_run.playhead.moveTo(0);
+    setPhase(Particulars);
+}
+
+void UIManger::offlookParticulars()
+{
+    if (m_phase == Particulars)
+        setPhase(Over);
+}
+
+void UIManger::oldStaveShow(const QString &oldDate)
+{
+    if (!hasStaff())
+        return;
+    if (!isReplay())
+        restart();
+    m_playedNotes.showSaved(oldDate);
+    m_playedNotes.setDetailed(true);
+}
+
+void UIManger::oldStaveShowOff()
+{
+    m_run.performance.clearAllNote();
+    m_playedNotes.setDetailed(false);
+}
+
+void UIManger::setPhase(Phase phase)
+{
+    m_playedNotes.setDetailed(phase == Particulars || m_playedNotes.showsSaved());
+    if (std::exchange(m_phase, phase) != phase)
+        emit phaseChanged();
+}
+
+void UIManger::setCountdown(int digit)
+{
+    if (std::exchange(m_countdown, digit) != digit)
+        emit countdownChanged();
+}
+
+void UIManger::showHint()
+{
+    Hint hint = NoHint;
+    if (m_phase == Paused && m_playedNotes.showsSaved() && !isReplay())
+        hint = OldResultShown;
+    else if (m_phase == Paused && needsPiano() && !m_isPianoConnected)
+        hint = NoPiano;
+    else if (m_phase == Paused && m_loop.isBeingChosen())
+        hint = ChooseLoopEnd;
+    else if (m_phase == Paused && m_startsOnKey && !isZdPlay() && !isReplay())
+        hint = PressToStart;
+    if (std::exchange(m_hint, hint) != hint)
+        emit hintChanged();
+}

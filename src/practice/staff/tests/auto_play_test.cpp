@@ -1,0 +1,73 @@
+#include "practice/staff/tests/Drift.h"
+
+namespace {
+
+TEST(StaffAutoPlay, PianoAndPlayheadStayTogetherAfterAPauseATempoChangeAndALoop)
+{
+    MusicStand stand;
+    Listener listener(stand.connectPiano());
+    ASSERT_TRUE(stand.open(SingDetails::Follow, etudeXml(2)));
+    stand.ui().ZDbuttomClick(true);
+    ASSERT_TRUE(stand.waitFor("自动弹奏只能在自动模式下进行，已经将模式切换为自动模式"));
+    ASSERT_TRUE(stand.tap("知道了"));
+    ASSERT_TRUE(stand.tap("播放"));
+    EXPECT_LT(driftMsUntil(stand, listener, 5), 50);
+
+    stand.ui().stopClick();
+    stand.run(1);
+    stand.ui().stopClick();
+    EXPECT_LT(driftMsUntil(stand, listener, stand.time() + 4), 50);
+
+    ASSERT_TRUE(stand.tap("设置"));
+    ASSERT_TRUE(stand.tap("150"));
+    stand.script<PlaySettings>()->setSure(false);
+    stand.ui().circulationClick();
+    stand.ui().dragTo(0, stand.ui().sheet()->xAt(0, 7 * 256));
+    ASSERT_TRUE(stand.tap("播放"));
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_LT(driftMsUntil(stand, listener, 7.5), 50) << round;
+        ASSERT_TRUE(stand.waitInRealTime([&] { return stand.ui().phase() == UIManger::Starting; }));
+    }
+    EXPECT_TRUE(stand.performance().notes().empty());
+
+    stand.ui().ZDbuttomClick(false);
+    EXPECT_TRUE(stand.ui().isStop());
+    EXPECT_TRUE(stand.waitForKeys());
+}
+
+TEST(StaffAutoPlay, TheAppSoundsTheChosenHandOrThePupilsOwnNotes)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    Game4Configure::oldSetProperty = {.zdPlayType = 1, .SoundType = 0};
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    std::vector<int> sounded;
+    QObject::connect(stand.ui().findChild<KeySounds *>(), &KeySounds::sounded, [&](int key) { sounded.push_back(key); });
+
+    ASSERT_TRUE(stand.tap("自动"));
+    ASSERT_TRUE(stand.tap("播放"));
+    ASSERT_TRUE(stand.waitFor("播放结束"));
+    std::ranges::sort(sounded);
+    EXPECT_EQ(std::exchange(sounded, {}), (std::vector{23, 28, 28, 32, 35, 40}));
+
+    Game4Configure::oldSetProperty.zdPlayType = 0;
+    Game4Configure::oldSetProperty.zdPlayPath = 1;
+    stand.ui().oldStaveShow("1:0.5:1:False:4:00200:up:0:45:0.5:512:4:4:0:256\r\n");
+    ASSERT_TRUE(stand.tap("播放"));
+    ASSERT_TRUE(stand.waitFor("播放结束"));
+    EXPECT_EQ(sounded, std::vector{45});
+}
+
+TEST(StaffAutoPlay, ARefusedStartSaysSoAndStaysPaused)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    Game4Configure::oldSetProperty.zdPlayPath = 1; // and nothing was played
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    ASSERT_TRUE(stand.tap("自动"));
+    ASSERT_TRUE(stand.tap("播放"));
+    ASSERT_TRUE(stand.waitFor("知道了"));
+    EXPECT_EQ(stand.ui().phase(), UIManger::Paused);
+}
+
+}

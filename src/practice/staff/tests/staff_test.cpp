@@ -1,0 +1,267 @@
+#include "engine/Device.h"
+#include "peers/music/Songs.h"
+#include "practice/staff/tests/MusicStand.h"
+#include "shell/MusicSelect.h"
+
+#include <QDir>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int C3 = 28, G3 = 35, C5 = 52, D5 = 54;
+const std::vector<Stroke> FirstChord{{0, C5, 200}, {40, C3, 200}, {80, G3, 200}, {700, C5, 0}, {700, C3, 0}, {700, G3, 0}};
+
+class StaffModes : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Staff, StaffModes, testing::Values(0, 1, 2));
+
+TEST_P(StaffModes, AFlawlessRunOverSeveralRowsGetsTheTopGrade)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    ASSERT_TRUE(stand.open(GetParam(), etudeXml(5)));
+    ASSERT_GE(stand.ui().sheet()->rowCount(), 3);
+    stand.perform(flawless(stand.chart(), 120));
+    stand.shot("staff-flawless-" + QString::number(GetParam()));
+    ASSERT_TRUE(stand.waitFor("SSS")) << qPrintable(stand.texts().join(' '));
+    EXPECT_TRUE(stand.sees("综合得分 99"));
+
+    ASSERT_TRUE(stand.tap("再练一次"));
+    EXPECT_EQ(stand.time(), 0);
+    EXPECT_TRUE(stand.performance().notes().empty());
+}
+
+TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    ASSERT_TRUE(stand.tap("历史成绩"));
+    ASSERT_TRUE(stand.waitFor("这首曲子还没有保存过成绩"));
+    stand.back();
+    stand.perform(strokesOf(stand.chart(), 120, [](Chart::Note &note, int index) { note.key += index == 3; }));
+    ASSERT_TRUE(stand.waitFor("保存成绩"));
+    const std::vector<PlayedNote> played = stand.performance().notes();
+    const int total = stand.ui().result()->total();
+    EXPECT_LT(total, 99);
+
+    stand.stopServer();
+    ASSERT_TRUE(stand.tap("保存成绩"));
+    ASSERT_TRUE(stand.waitFor("保存失败"));
+    stand.startServer();
+    ASSERT_TRUE(stand.tap("保存成绩"));
+    ASSERT_TRUE(stand.waitFor("保存成功"));
+    ASSERT_TRUE(stand.tap("查看图片"));
+    EXPECT_TRUE(stand.sees("1 / 1"));
+    stand.settle();
+    stand.shot("staff-pictures");
+    const QDir saves(Device::get().dataFolder() + "/成绩/小练习曲");
+    const QStringList folders = saves.entryList(QDir::Dirs | QDir::NoDotAndDotDot);
+    ASSERT_EQ(folders.size(), 1);
+    EXPECT_FALSE(QImage(saves.filePath(folders[0] + "/1.png")).isNull());
+    stand.back();
+
+    ASSERT_TRUE(stand.tap("历史成绩"));
+    stand.settle();
+    stand.shot("staff-old-results");
+    ASSERT_TRUE(stand.tap("综合得分:" + QString::number(total)));
+    ASSERT_TRUE(stand.waitFor("退出查看"));
+    ASSERT_EQ(stand.performance().notes().size(), played.size());
+    for (size_t index = 0; index < played.size(); ++index) {
+        const PlayedNote &shown = stand.performance().notes()[index];
+        EXPECT_EQ(shown.tagetNote, played[index].tagetNote);
+        EXPECT_NEAR(stand.performance().timeOnStaff(shown), played[index].time(), 0.001);
+    }
+    ASSERT_TRUE(stand.tap("退出查看"));
+    EXPECT_TRUE(stand.performance().notes().empty());
+}
+
+TEST(Staff, EveryControlIsOnTheScreenAtEverySize)
+{
+    for (const QSize screen : {QSize(1242, 2688), QSize(720, 1280), QSize(1600, 2560), QSize(1536, 2048)}) {
+        MusicStand stand(screen);
+        const auto shot = [&](const char *name) { stand.shot(QString("staff-%1-%2").arg(screen.width()).arg(name)); };
+        stand.connectPiano();
+        ASSERT_TRUE(stand.open(SingDetails::Automatic, music::engrave(*music::pieceOf("QF0024")).toStdString()));
+        stand.frame();
+        shot("start");
+        EXPECT_GT(stand.find(stand.ui().builder()->title())->width(), 2 * stand.find("返回")->width());
+        for (const char *control : {"memberTile", "上一行", "下一行", "循环", "重新开始", "播放", "键盘", "历史成绩", "设置"})
+            EXPECT_TRUE(stand.sees(control)) << control;
+
+        const auto slips = [](Chart::Note &note, int index) { note.key = index < 24 ? note.key + (index % 7 == 5) : 0; };
+        ASSERT_TRUE(stand.tap("播放"));
+        shot("countdown");
+        stand.play(strokesOf(stand.chart(), Game4Configure::oldSetProperty.bpm, slips), 2.984, 0.1);
+        shot("running");
+        while (stand.ui().phase() != UIManger::Over)
+            stand.ui().downClick();
+        stand.run(1.3);
+        shot("result");
+        ASSERT_TRUE(stand.tap("查看详情"));
+        shot("particulars");
+        ASSERT_TRUE(stand.tap("返回成绩"));
+        EXPECT_TRUE(stand.sees("保存成绩"));
+    }
+}
+
+TEST(Staff, TwoTimesWithTheSameDigitsGetFoldersOfTheirOwn)
+{
+    const QTemporaryDir data;
+    Device::get().setDataFolder(data.path());
+    const QDate day(2026, 3, 5);
+    const QString first = RowPictures::freeFolder("../曲", {day, QTime(1, 11, 7)});
+    EXPECT_TRUE(first.endsWith("/20265351117"));
+    EXPECT_TRUE(QDir::cleanPath(first).startsWith(data.path() + "/成绩/"));
+    QDir().mkpath(first);
+    EXPECT_NE(RowPictures::freeFolder("../曲", {day, QTime(11, 1, 7)}), first);
+}
+
+TEST(Staff, TheCountdownCountsAndIsCancelledByPauseAndRestart)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    for (const char *button : {"暂停", "重新开始"}) {
+        ASSERT_TRUE(stand.tap("播放"));
+        EXPECT_EQ(stand.ui().countdown(), 3);
+        stand.run(1.1);
+        EXPECT_EQ(stand.ui().countdown(), 2);
+        ASSERT_TRUE(stand.tap(button));
+        stand.run(3);
+        EXPECT_EQ(stand.ui().phase(), UIManger::Paused);
+        EXPECT_EQ(stand.time(), 0);
+    }
+
+    std::vector<bool> clicks;
+    QObject::connect(stand.ui().findChild<KeySounds *>(), &KeySounds::clicked,
+                     [&](bool accented) { clicks.push_back(accented); });
+    stand.strike(C3, 100);
+    stand.run(5.1);
+    EXPECT_NEAR(stand.time(), 4.2, 0.05);
+    EXPECT_EQ(clicks, (std::vector{true, false, false, false, true}));
+    EXPECT_TRUE(stand.performance().notes().empty()) << "the key that starts a countdown is not judged";
+    stand.frame(1.5);
+    EXPECT_NEAR(stand.time(), 7.2, 0.05) << "a frame that is very late loses no time";
+}
+
+TEST(Staff, RowsAreSteppedAndTheFingerMovesThePlayheadToANote)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    ASSERT_TRUE(stand.open(SingDetails::Follow, etudeXml(5)));
+    game4Run &rows = *stand.ui().rows();
+    ASSERT_TRUE(stand.tap("下一行"));
+    EXPECT_EQ(std::pair(rows.upperRow(), rows.lowerRow()), std::pair(2, 1));
+    ASSERT_TRUE(stand.tap("上一行"));
+    EXPECT_EQ(std::pair(rows.upperRow(), rows.lowerRow()), std::pair(0, 1));
+
+    const QPointF from = Pupil::middleOf(stand.find("playhead"));
+    const qreal toSecondNote = stand.ui().sheet()->xAt(0, 384) - rows.playheadX();
+    stand.drag(from, from + QPointF(toSecondNote - 5, 0));
+    EXPECT_EQ(stand.time(), 1.5);
+    EXPECT_TRUE(stand.ui().lights()->isLit(D5));
+    stand.strike(D5, 100);
+    stand.frame();
+    EXPECT_EQ(stand.performance().markOf(stand.chart().nearestNote(D5, 1.5)), Performance::Mark::Right) << "in the next frame";
+
+    for (int row = 0; row < stand.ui().sheet()->rowCount(); ++row)
+        ASSERT_TRUE(stand.tap("下一行"));
+    EXPECT_EQ(stand.ui().phase(), UIManger::Over);
+}
+
+TEST_P(StaffModes, ALoopIsHeardEveryTimeRound)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    ASSERT_TRUE(stand.open(GetParam()));
+    ASSERT_TRUE(stand.tap("循环"));
+    stand.ui().dragTo(0, stand.ui().sheet()->xAt(0, 384));
+    stand.frame();
+    stand.shot("staff-loop");
+    ASSERT_TRUE(stand.tap("播放"));
+    for (int round = 0; round < 3; ++round) {
+        stand.play(FirstChord, stand.ui().countdown(), 0.016);
+        EXPECT_EQ(std::ranges::count(stand.performance().notes(), true, &PlayedNote::isSure), 3) << round;
+        stand.play({{0, D5, 200}, {100, D5, 0}});
+        ASSERT_TRUE(stand.waitFor([&] { return stand.time() == 0; }));
+    }
+    ASSERT_TRUE(stand.tap("暂停"));
+    ASSERT_TRUE(stand.tap("循环"));
+    EXPECT_FALSE(stand.ui().isCirculation());
+}
+
+TEST(Staff, ALostPianoPausesTheRunWhichGoesOnWhenItIsBack)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    ASSERT_TRUE(stand.open(SingDetails::Follow));
+    stand.play(FirstChord);
+    stand.run(1);
+    stand.strike(80, 100);
+    stand.losePiano();
+    ASSERT_TRUE(stand.waitFor([&] { return stand.ui().hint() == UIManger::NoPiano; }));
+    EXPECT_FALSE(stand.performance().isAnyKeyDown());
+    stand.shot("staff-lost-piano");
+    stand.ui().stopClick();
+    EXPECT_TRUE(stand.ui().isStop());
+
+    stand.connectPiano();
+    ASSERT_TRUE(stand.waitForKeys());
+    ASSERT_TRUE(stand.tap("播放"));
+    std::vector<Stroke> rest = strokesOf(stand.chart(), 120, [](Chart::Note &note, int) { note.key *= note.time > 0; });
+    stand.play(rest);
+    ASSERT_TRUE(stand.waitFor("保存成绩"));
+    EXPECT_EQ(stand.ui().result()->scores()[1], 99);
+}
+
+TEST(Staff, TheStoredHandAndMuteHoldFromTheFirstRun)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    Game4Configure::oldSetProperty = {.isMute = 1, .playType = 1};
+    Game4Configure::localSetGetOrSave(false);
+    Game4Configure::oldSetProperty = {};
+    ASSERT_TRUE(stand.open(SingDetails::Free));
+    stand.strike(C5, 100);
+    EXPECT_TRUE(stand.ui().findChild<KeySounds *>()->isSounding(C5));
+    stand.frame();
+    EXPECT_EQ(stand.time(), 1.5);
+}
+
+TEST(Staff, AGradedHomeworkIsReplayedWithoutAPianoAndCannotBeSaved)
+{
+    MusicStand stand;
+    SingDetails::xmlpath = QString("1:0.5:1:False:4:00200:up:0:45:0.5:512:4:4:0:256\r\n");
+    ASSERT_TRUE(stand.open(SingDetails::GradedHomework));
+    EXPECT_TRUE(stand.performance().notes().empty());
+    stand.run(1.6);
+    EXPECT_EQ(stand.performance().notes().size(), 1u);
+    ASSERT_TRUE(stand.tap("播放"));
+    ASSERT_TRUE(stand.waitFor("播放结束"));
+    EXPECT_FALSE(stand.sees("保存成绩"));
+    ASSERT_TRUE(stand.tap("回到开头"));
+    EXPECT_EQ(stand.performance().notes().size(), 1u);
+}
+
+TEST(Staff, TheWayInAndOutAlsoWithAScoreThatCannotBeRead)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    for (const std::string &musicXml : {etudeXml(), std::string("/some/folder")}) {
+        MusicStand::chooseSong(SingDetails::Automatic, musicXml);
+        stand.script<MusicSelect>()->startRoutine(SceneSwitch::enter("game4"));
+        ASSERT_TRUE(stand.waitFor([] { return Scenes::get().isLoaded("game4") && !SceneSwitch::isBusy(); }));
+        EXPECT_EQ(stand.ui().builder()->load()->stateName(), musicXml[0] == '<' ? "ready" : "failed");
+        stand.shot("staff-entered");
+        stand.ui().stopClick();
+        stand.back();
+        stand.ui().retrunClick();
+        EXPECT_TRUE(game4Manger::Savadate.take());
+        ASSERT_TRUE(stand.waitFor("曲库"));
+        EXPECT_FALSE(Device::get().landscape());
+        EXPECT_FALSE(UIManger::IsReturnScreenFaderInOutShuPing);
+        EXPECT_TRUE(stand.waitFor([&] { return stand.piano().mode() == PianoHandle::WorkMode::Connected; }));
+    }
+}
+
+}
