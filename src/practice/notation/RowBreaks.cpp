@@ -127,8 +127,8 @@ bool keepsRowsOfFile(const Music &music, float width)
 std::vector<size_t> chooseBreaks(const Music &music, const std::vector<Slice> &slices, float width)
 {
     const bool keepsRows = keepsRowsOfFile(music, width);
-    const auto isFileBreak = [&](size_t n) {
-        return slices[n].startsMeasure && music.score.measures[slices[n].measure].startsRow;
+    const auto isFileBreak = [&](size_t n) { // the last measure is not left alone in a row if the one before has room
+        return n + 1 < slices.size() && slices[n].startsMeasure && music.score.measures[slices[n].measure].startsRow;
     };
     std::vector<float> least, ideal;
     for (const Slice &slice : slices) {
