@@ -24,6 +24,7 @@ Item {
         stays: true
         isOpen: EditorPages.shown.includes("ProtmptPage")
         onAccepted: EditorPages.HintHide2()
+        onDismissed: accepted()
     }
     PromptBox {
         text: EditorPages.landscapePrompt
@@ -31,6 +32,7 @@ Item {
         stays: true
         isOpen: EditorPages.shown.includes("HorizontalScreenProtmptPage")
         onAccepted: EditorPages.OnHorizontalScreenProtmptPageHide()
+        onDismissed: accepted()
     }
     Notice { id: notice; prompt: "IntentPrompt"; icon: EditorPages.noticeIcon; words: EditorPages.notice }
     Notice {

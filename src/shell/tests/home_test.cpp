@@ -125,14 +125,14 @@ TEST_F(HomeTest, Prompts)
     ASSERT_TRUE(school.tap("知道了"));
     EXPECT_FALSE(school.sees("二"));
 
-    // Over a paused sub-scene too.
+    // Over a paused sub-scene too. Back closes them.
     Scenes::get().loadOnTop("Gallery");
     ASSERT_TRUE(school.waitFor([] { return Scenes::get().isLoaded("Gallery"); }));
     Scenes::get().setShown(SceneSwitch::MainScene, false);
     FrameClock::get().setTimeScale(0);
     SceneSwitch::failed.raise(SceneSwitch::FailedText);
     ASSERT_TRUE(school.waitFor(SceneSwitch::FailedText));
-    ASSERT_TRUE(school.tap("知道了"));
+    school.back();
     EXPECT_FALSE(school.sees(SceneSwitch::FailedText));
 
     // The end of an earlier piano prompt doesn't take the next one away.
