@@ -46,7 +46,10 @@ void MoleGame::restart()
 
 void MoleGame::Exit()
 {
-    Scenes::get().setShown(WAMStartUI::scene, true);
+    if (Scenes::get().isLoaded(WAMStartUI::scene))
+        Scenes::get().setShown(WAMStartUI::scene, true);
+    else // the app was started with this scene
+        Scenes::get().loadOnTop(WAMStartUI::scene);
     Scenes::get().unload(WAMStartUI::GameScene);
 }
 
