@@ -5,7 +5,7 @@
 /// Draws in the style of the moles' world: flat colours within a round brown outline.
 class Crayon {
 public:
-    static constexpr QRgb Outline = 0x4a2f22, Cream = 0xfffdf6, Gold = 0xffc93c;
+    static constexpr QRgb Outline = 0x4a2f22, Cream = 0xfffdf6, Gold = 0xffc93c, PaleInk = 0x786d62;
 
     /// The drawing's own `box` is stretched over `area`.
     Crayon(QPainter &painter, QSizeF area, QSizeF box);
@@ -25,6 +25,8 @@ public:
     void curve(QPointF from, QPointF bend, QPointF to, const QBrush &fill = Qt::NoBrush);
     void text(QPointF centre, int size, const QString &words, QColor colour);
 
+    /// "C3" to "B5".
+    static QString keyName(int hole) { return QString("%1%2").arg("CDEFGAB"[hole % 7]).arg(3 + hole / 7); }
     /// Each of the seven notes has its colour, in every octave.
     static QColor noteColour(int hole);
     /// What can be read on that colour.

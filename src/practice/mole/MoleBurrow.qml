@@ -10,7 +10,7 @@ Item {
     property int kind: 0
     property int face: MolePicture.Smiling
     property real rise: 1        // 0 in the ground, 1 up
-    property real sway: 0        // degrees
+    property real sway: 0        // to the right, in 300ths of the width
     property bool hasMound: true // false where one is drawn already
     readonly property real unit: width / 300
 
@@ -23,15 +23,13 @@ Item {
         y: Math.round(90 * root.unit) - height
         clip: true
         MolePicture {
-            x: Math.round((parent.width - width) / 2)
+            x: Math.round((parent.width - width) / 2 + root.sway * root.unit)
             y: Math.round(parent.height - root.rise * 0.96 * height)
             width: Math.round(236 * root.unit)
             height: Math.round(1.1 * width)
             kind: root.kind
             face: root.face
             hole: root.scarf
-            rotation: root.sway
-            transformOrigin: Item.Bottom
         }
     }
     MoleProp { anchors.fill: parent; shape: MoleProp.Rim; hole: root.hole }

@@ -8,14 +8,13 @@ Item {
     property real size: 300
     readonly property real down: 0.18 // the age at which it lands
 
-    MoleProp {
-        x: -0.24 * width
-        y: -0.83 * height
-        width: Math.round(root.size)
+    MoleProp { // it turns about the end of its handle, half its length from its middle
+        x: root.size * (0.76 - 0.5 * Math.cos(turn * Math.PI / 180)) - width / 2
+        y: root.size * (-0.33 - 0.5 * Math.sin(turn * Math.PI / 180)) - height / 2
+        width: Math.round(1.25 * root.size)
         height: width
         shape: MoleProp.Hammer
-        transformOrigin: Item.Right
-        rotation: root.age < root.down ? 50 - 58 * root.age / root.down : -8 + 40 * Math.pow(root.age - root.down, 2)
+        turn: root.age < root.down ? 50 - 58 * root.age / root.down : -8 + 40 * Math.pow(root.age - root.down, 2)
         opacity: Math.min(1, 5 * (1 - root.age))
     }
 }

@@ -32,6 +32,6 @@ Card {
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
         color: Theme.inkSoft
-        font.pixelSize: 54 * Design.u
+        font.pixelSize: Math.min(54 * Design.u, width / 12)
     }
 }

@@ -11,8 +11,8 @@ MoleBurrow {
     readonly property real fade: Math.min(1, 3 * (1 - age))
 
     face: MolePicture.Dizzy
-    rise: Math.min(Math.max(0.86, 1 - 2 * age), 4 * (1 - age))
-    sway: 7 * Math.sin(18 * age) * (1 - age)
+    rise: Math.min(Math.max(0.92, 1 - 2 * age), 4 * (1 - age))
+    sway: 10 * Math.sin(18 * age) * (1 - age)
 
     MoleProp {
         x: (root.width - width) / 2
@@ -36,7 +36,7 @@ MoleBurrow {
             height: width
             shape: MoleProp.Star
             hole: index
-            rotation: 80 * (index - 3) * root.age
+            turn: 80 * (index - 3) * root.age
             opacity: root.fade
         }
     }

@@ -43,8 +43,10 @@ Rectangle {
             Rectangle { // a key that has just been struck
                 required property int index
                 x: index * root.keyWidth
+                y: Math.round(0.47 * keys.height) // below the black keys
                 width: root.keyWidth
-                height: keys.height
+                height: keys.height - y
+                radius: Theme.smallRadius
                 visible: root.hammerAges[index] >= 0
                 color: "#70ffc93c"
             }

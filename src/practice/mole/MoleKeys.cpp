@@ -19,8 +19,8 @@ void MoleKeys::paint(QPainter *painter)
         if (isLit)
             crayon.dot(sign, radius + 7, QColor(Crayon::Cream));
         crayon.noteSign(sign, radius, hole);
-        const QString name = hole == MiddleCHole ? "中央C" : QString("%1%2").arg("CDEFGAB"[hole % 7]).arg(3 + hole / 7);
-        crayon.text({sign.x(), 250}, 30, name, isLit ? Crayon::inkOn(hole) : QColor(0x786d62));
+        const QString name = hole == MiddleCHole ? "中央C" : Crayon::keyName(hole);
+        crayon.text({sign.x(), 250}, 30, name, isLit ? Crayon::inkOn(hole) : QColor(Crayon::PaleInk));
     }
     for (int i = 1; i < m_count; ++i)
         if (i % 7 != 0 && i % 7 != 3) // no black key lies below C and F

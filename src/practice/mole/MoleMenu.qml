@@ -9,7 +9,7 @@ Item {
     readonly property real side: (width - buttons.scale * buttons.width) / 2
     readonly property int moleWidth: Math.min(0.66 * side, 660 * Design.u)
 
-    MoleTitle { anchors.horizontalCenter: parent.horizontalCenter; y: Math.round(130 * Design.u); size: 300 * Design.u }
+    MoleTitle { anchors.horizontalCenter: parent.horizontalCenter; y: Math.round(130 * Design.u); size: Math.min(300 * Design.u, 0.105 * root.width) }
 
     MolePeeker { x: 0.04 * root.side; y: 720 * Design.u; width: 0.55 * root.moleWidth; kind: 0; scarf: 0; restMs: 1700 }
     MolePeeker { x: 0.92 * root.side - width; y: 930 * Design.u; width: root.moleWidth; kind: 1; scarf: 5; restMs: 2900 }

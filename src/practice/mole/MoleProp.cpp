@@ -8,9 +8,10 @@ void drawHoleSign(Crayon &crayon, int hole)
 {
     const char *const syllables[] = {"do", "re", "mi", "fa", "sol", "la", "si"};
     crayon.outline(3, 0x7a4b2a);
-    crayon.box({80, 116, 150, 50}, 25, QColor(Crayon::Cream));
-    crayon.text({180, 139}, 36, syllables[hole % 7], Crayon::Outline);
-    crayon.noteSign({102, 141}, 35, hole);
+    crayon.box({58, 116, 196, 50}, 25, QColor(Crayon::Cream));
+    crayon.text({148, 139}, 36, syllables[hole % 7], Crayon::Outline);
+    crayon.text({213, 142}, 28, Crayon::keyName(hole), Crayon::PaleInk);
+    crayon.noteSign({78, 141}, 35, hole);
 }
 
 /// In a box of 300 x 180.
@@ -63,6 +64,8 @@ void drawGlow(Crayon &crayon)
 
 void drawHammer(Crayon &crayon)
 {
+    crayon.painter().translate(10, 10); // room to turn in
+    crayon.painter().scale(0.8, 0.8);
     crayon.outline(1.8);
     crayon.box({30, 45, 66, 10}, 5, QColor(0xe9b872));
     crayon.box({72, 43.5, 26, 13}, 6, QColor(0x3f74dd));
@@ -87,9 +90,9 @@ void drawBurst(Crayon &crayon)
 void drawStar(Crayon &crayon, QColor colour)
 {
     crayon.outline(6, colour.darker(135));
-    crayon.star({50, 53}, 46, 24, 5, colour);
+    crayon.star({50, 50}, 46, 24, 5, colour);
     crayon.outline(0);
-    crayon.oval({42, 45}, 6, 5, QColor(255, 255, 255, 180));
+    crayon.oval({42, 42}, 6, 5, QColor(255, 255, 255, 180));
 }
 
 void drawArrow(Crayon &crayon, QColor colour)
@@ -108,6 +111,7 @@ void MoleProp::paint(QPainter *painter)
     const bool isMound = m_shape == Mound || m_shape == Rim;
     Crayon crayon(*painter, size(), isMound ? QSizeF(300, 180) : QSizeF(100, 100));
     const QColor colour = m_hole < 0 ? QColor(Crayon::Gold) : Crayon::noteColour(m_hole);
+    painter->setTransform(QTransform().translate(50, 50).rotate(m_turn).translate(-50, -50), true);
     switch (m_shape) {
     case Mound:
     case Rim: return drawMound(crayon, m_hole, m_shape == Rim);

@@ -6,12 +6,13 @@ class MoleProp : public MoleDrawing {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(Shape shape MEMBER m_shape NOTIFY looksChanged)
+    Q_PROPERTY(double turn MEMBER m_turn NOTIFY looksChanged) // degrees; in software drawing a rotated item has jagged edges
 public:
     enum Shape {
         Mound,  ///< a hole; with the sign of its note if `hole` is set
         Rim,    ///< the near half of a mound, to lie over a mole
         Glow,   ///< to lie under a mound
-        Hammer, ///< its head at the left, to be swung about the right end of its handle
+        Hammer, ///< its head at the left
         Burst,
         Star,
         Arrow, ///< points down, in the colour of `hole`
@@ -22,4 +23,5 @@ public:
 
 private:
     Shape m_shape = Star;
+    double m_turn = 0;
 };

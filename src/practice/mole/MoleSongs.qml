@@ -66,7 +66,6 @@ Item {
                 }
                 Icon {
                     objectName: "chosen:" + song.modelData.name
-                    anchors.right: parent.right
                     visible: song.isChosen
                     name: "circle-check"
                     color: Theme.accent

@@ -102,6 +102,7 @@ TEST(WhackAMole, NeitherStartsNorGoesOnWithoutAPiano)
     ASSERT_TRUE(school.tap("连接钢琴"));
     EXPECT_TRUE(Pages::get().isOpen("ble"));
     EXPECT_FALSE(Scenes::get().isLoaded("WAMM"));
+    school.settle();
     school.shot("connect");
     Pages::get().close("ble");
 
@@ -155,7 +156,8 @@ TEST(WhackAMole, ListsOnlySongsAndStartsNoEmptyGame)
 }
 
 class WhackAMoleOnScreen : public testing::TestWithParam<QSize> {};
-INSTANTIATE_TEST_SUITE_P(Sizes, WhackAMoleOnScreen, testing::Values(QSize(1242, 2688), QSize(720, 1280), QSize(1536, 2048)));
+INSTANTIATE_TEST_SUITE_P(Sizes, WhackAMoleOnScreen,
+                         testing::Values(QSize(1242, 2688), QSize(720, 1280), QSize(1600, 2560), QSize(1536, 2048)));
 
 TEST_P(WhackAMoleOnScreen, ShowsEveryPanel)
 {
