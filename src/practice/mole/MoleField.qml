@@ -12,6 +12,9 @@ Item {
     readonly property real pitch: Math.min((width - signRoom - 2 * Theme.gap) / 7, 450 * Design.u)
     readonly property real rowsLeft: (width - 7 * pitch + signRoom) / 2
     readonly property int moundWidth: Math.min(0.94 * pitch, 350 * Design.u)
+    property int dug: 0 // the holes appear one by one, so that no frame has to paint them all
+
+    NumberAnimation on dug { to: 21; duration: 700; running: root.visible }
 
     function xOf(hole: int): int { return rowsLeft + (hole % 7 + 0.5) * pitch - moundWidth / 2 }
     function yOf(hole: int): int { return (2.5 - Math.floor(hole / 7)) * height / 3 - 0.3 * moundWidth }
@@ -44,6 +47,7 @@ Item {
             y: root.yOf(index)
             width: root.moundWidth
             height: mole.height
+            visible: index < root.dug
             shape: MoleProp.Mound
             hole: index
         }
