@@ -12,7 +12,7 @@ Item {
     readonly property real pitch: Math.min((width - signRoom - 2 * Theme.gap) / 7, 450 * Design.u)
     readonly property real rowsLeft: (width - 7 * pitch + signRoom) / 2
     readonly property int moundWidth: Math.min(0.94 * pitch, 350 * Design.u)
-    property int dug: 0 // the holes appear one by one, so that no frame has to paint them all
+    property int dug // the holes appear one by one, so that no frame has to paint them all
 
     NumberAnimation on dug { to: 21; duration: 700; running: root.visible }
 
