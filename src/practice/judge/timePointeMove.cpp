@@ -11,6 +11,8 @@ void timePointeMove::restart()
     stop();
     m_loop.reset();
     m_performance.tally().reset();
+    if (!keepsPlayedNotes)
+        m_performance.clearAllNote();
     moveTo(0);
 }
 
@@ -130,30 +132,29 @@ timePointeMove::Reached timePointeMove::advance(double nowSeconds)
 
 void timePointeMove::repeatLoop()
 {
-    m_performance.clearAllNote();
+    if (!keepsPlayedNotes)
+        m_performance.clearAllNote();
     moveTo(m_chart.timeOf(m_loop->first));
 }
 
 timePointeMove::Reached timePointeMove::finish(double nowSeconds)
 {
     m_sounding.clear();
-    const double waitedSeconds = nowSeconds - m_endedAtSeconds.value_or(nowSeconds);
     if (!m_endedAtSeconds)
         m_endedAtSeconds = nowSeconds;
-    if (waitedSeconds > LongestLastHoldSeconds)
-        releaseAllKeys(nowSeconds);
-    if (waitedSeconds < LateKeysSeconds || m_performance.isAnyKeyDown())
+    if (nowSeconds - *m_endedAtSeconds < (m_performance.isAnyKeyDown() ? LongestLastHoldSeconds : LateKeysSeconds))
         return Reached::Nothing;
-    if (pattem == Free)
-        m_performance.evaluate(-1);
-    stop();
+    endRun(nowSeconds);
     return Reached::SongEnd;
 }
 
-void timePointeMove::releaseAllKeys(double nowSeconds)
+void timePointeMove::endRun(double nowSeconds)
 {
     for (int key = 1; key <= 88; ++key)
         KeyDGDeal(key, 0, (nowSeconds - keyClock.secondsOf(0)) * 1000);
+    if (pattem == Free)
+        m_performance.evaluate(-1);
+    stop();
 }
 
 void timePointeMove::KeyDGDeal(int keyNum, int power, double timeMs)

@@ -24,9 +24,11 @@ public:
     Hands playType = BothHands;
     /// While the song plays by itself nothing is missed and nothing filled in.
     bool isZdPlay = false;
+    /// The played notes are being replayed, so neither a restart nor a loop removes them.
+    bool keepsPlayedNotes = false;
     KeyClock keyClock;
 
-    /// Back to the beginning, with an empty tally and no loop.
+    /// Back to the beginning, with an empty tally, no played notes and no loop.
     void restart();
     /// Leaves its place at `atSeconds`, which may lie ahead: a key that is a little early for the first note counts.
     void start(double atSeconds, double tempoBpm);
@@ -42,8 +44,8 @@ public:
     Reached advance(double nowSeconds);
     /// A key went down with this force, or up (0), at this time of the piano's clock.
     void KeyDGDeal(int keyNum, int power, double timeMs);
-    /// Ends the notes of keys whose release will never be reported.
-    void releaseAllKeys(double nowSeconds);
+    /// Ends the run where it is: keys that are down count as let go, and every note gets its value.
+    void endRun(double nowSeconds);
 
     double time() const { return m_time; }
     bool isRunning() const { return m_isRunning; }

@@ -89,7 +89,7 @@ void PlayedNoteLayer::drawNote(Sheet &sheet, int index, bool isDetailed) const
         return;
     const int grade = m_showsSaved ? ToolBox::PianoTool::powerToPowerGrade(float(note.power)) : note.power / 56 + 1;
     const QString name = QString::fromStdString(numToString(keyNumChange(note.keyCode) / 10));
-    sheet.setPlayedNote(index, {.position = m_run.positionAt(m_run.performance.timeOnStaff(note)),
+    sheet.setPlayedNote(index, {.position = positionOf(note),
                                 .key = note.keyCode,
                                 .like = headOf(note),
                                 .type = shapeOf(note),
@@ -97,6 +97,17 @@ void PlayedNoteLayer::drawNote(Sheet &sheet, int index, bool isDetailed) const
                                 .caption = note.isSure  ? QString::number(grade)
                                            : isDetailed ? name + "·" + QString::number(grade)
                                                         : name});
+}
+
+// Where the playhead waits, wrong keys would pile up on the very note that the pupil is looking for.
+double PlayedNoteLayer::positionOf(const PlayedNote &note) const
+{
+    const double position = m_run.positionAt(m_run.performance.timeOnStaff(note));
+    if (note.isSure || m_showsSaved || !m_run.playhead.waitsForKeys())
+        return position;
+    const int row = m_sheet.rowAt(position);
+    const qreal x = m_sheet.xAt(row, position), aside = 1.8 * m_sheet.space();
+    return m_sheet.positionAt(row, position > m_sheet.rowStart(row) ? x - aside : x + aside);
 }
 
 // A note that was held for its value lies on the printed one, whose beams and flags it leaves clear.

@@ -29,6 +29,7 @@ private:
     void drawAll(Sheet &sheet, bool isDetailed) const;
     void drawMark(Sheet &sheet, int note, bool isDetailed) const;
     void drawNote(Sheet &sheet, int index, bool isDetailed) const;
+    double positionOf(const PlayedNote &note) const;
     score::NoteType shapeOf(const PlayedNote &note) const;
     int headOf(const PlayedNote &note) const;
 

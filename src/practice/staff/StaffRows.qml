@@ -72,7 +72,7 @@ Item {
             required property var modelData
             x: modelData.rect.x
             y: modelData.slot * root.slotHeight + modelData.rect.y - height - 1.2 * root.space
-            width: modelData.rect.width - Theme.smallGap
+            width: modelData.rect.width - 2 * root.space
             horizontalAlignment: Text.AlignRight
             text: modelData.text
             font.pixelSize: Theme.small

@@ -31,7 +31,6 @@ void UIManger::Awake()
     Game4Configure::localSetGetOrSave(true);
     m_run.playhead.pattem =
         timePointeMove::Mode(std::clamp<int>(SingDetails::mode, timePointeMove::Automatic, timePointeMove::Replay));
-    m_isPianoConnected = PianoHandle::isConnected();
     m_settings->setNotSure();
     connectParts();
     emit optionsChanged();
@@ -41,7 +40,7 @@ void UIManger::Awake()
 void UIManger::connectParts()
 {
     const auto onPianoLost = [this] {
-        if (!isStop())
+        if (!isStop() && PianoHandle::isConnected()) // a link that ends is announced over every scene
             OnPromptWindow(Texts::PianoDisconnected);
         pause();
     };
@@ -92,6 +91,7 @@ void UIManger::applySettings()
 {
     const SetProperty &settings = Game4Configure::oldSetProperty;
     m_run.playhead.playType = timePointeMove::Hands(std::clamp(settings.playType, 0, 2));
+    m_run.playhead.keepsPlayedNotes = isReplay() || m_autoPlay.replaysPlayedNotes();
     m_run.playhead.moveTo(m_run.playhead.time());
     m_sheet.setPractisedHands(m_run.playhead.playType);
     // The piano either plays or reports keys; whoever is done with it lets go first.
@@ -110,7 +110,6 @@ void UIManger::Update(double)
         return;
     const double now = screenSeconds();
     m_keys.deliver(now);
-    watchPiano();
     if (m_countdownEndSeconds)
         countDown(now);
 
@@ -133,13 +132,6 @@ void UIManger::Update(double)
     showHint();
 }
 
-void UIManger::watchPiano()
-{
-    const bool isConnected = PianoHandle::isConnected();
-    if (std::exchange(m_isPianoConnected, isConnected) != isConnected && needsPiano())
-        OnPromptWindow(isConnected ? Texts::PianoConnected : Texts::PianoDisconnected);
-}
-
 void UIManger::onKeyPressed()
 {
     const bool isCovered = m_settings->isOpen() || m_oldResults.isOpen() || ble_Manger::bleBg_isShow;
@@ -155,7 +147,7 @@ void UIManger::resume()
         return OnPromptWindow(Texts::NoPiano);
     if (m_phase != Paused)
         restart();
-    if (!isReplay() && !m_autoPlay.replaysPlayedNotes() && m_playedNotes.showsSaved())
+    if (!m_run.playhead.keepsPlayedNotes && m_playedNotes.showsSaved())
         oldStaveShowOff();
     Debugger::Log("系统执行：statr");
     m_startsOnKey = false;
@@ -219,8 +211,6 @@ void UIManger::restart()
         return;
     Debugger::Log("重新开始已经运行");
     m_run.playhead.restart();
-    if (!isReplay() && !m_autoPlay.replaysPlayedNotes())
-        m_run.performance.clearAllNote();
     halt(Paused);
     m_autoPlay.reset();
     ToolBox::YCTool::isGetBeijingtime = 0;
@@ -231,8 +221,7 @@ void UIManger::restart()
 
 void UIManger::gameOver_dateDeal()
 {
-    m_run.playhead.releaseAllKeys(screenSeconds());
-    m_run.playhead.advance(screenSeconds());
+    m_run.playhead.endRun(screenSeconds());
     const Tally &tally = m_run.performance.tally();
     const bool wasListenedTo = isReplay() || (isZdPlay() && tally.creatNoteTrueNum() == 0);
     if (wasListenedTo)
@@ -376,7 +365,7 @@ void UIManger::showHint()
     Hint hint = NoHint;
     if (m_phase == Paused && m_playedNotes.showsSaved() && !isReplay())
         hint = OldResultShown;
-    else if (m_phase == Paused && needsPiano() && !m_isPianoConnected)
+    else if (m_phase == Paused && needsPiano() && !PianoHandle::isConnected())
         hint = NoPiano;
     else if (m_phase == Paused && m_loop.isBeingChosen())
         hint = ChooseLoopEnd;

@@ -139,7 +139,6 @@ private:
     void gameOver_dateDeal();
     void stepRow(bool isUp);
     void onKeyPressed();
-    void watchPiano();
     void setPhase(Phase phase);
     void setCountdown(int digit);
     void showLoop();
@@ -165,6 +164,5 @@ private:
     std::optional<double> m_countdownEndSeconds;
     int m_countdown = 0;
     bool m_startsOnKey = false; // from a restart until the run has begun
-    bool m_isPianoConnected = false;
-    bool IsTurnOff = true; // the on-screen keyboard is shown
+    bool IsTurnOff = true;      // the on-screen keyboard is shown
 };

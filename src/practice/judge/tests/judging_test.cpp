@@ -221,6 +221,19 @@ TEST(Judging, ScoringWaitsForTheLastKeyAndFreeModeMeasuresEveryMeasure)
         EXPECT_NEAR(bpm, 60, 1) << measure;
 }
 
+TEST(Judging, ASongOfOneLowNoteOrOfNoneEndsToo)
+{
+    for (const std::string head : {"<pitch><step>C</step><octave>3</octave></pitch>", "<rest/>"})
+        for (Mode mode : Modes) {
+            Session run(mode,
+                        "<score-partwise><part><measure><attributes><divisions>1</divisions><staves>2</staves></attributes><note>"
+                            + head + "<duration>4</duration><staff>2</staff></note></measure></part></score-partwise>");
+            run.play(flawless(run.chart, run.bpm));
+            EXPECT_TRUE(run.hasEnded);
+            EXPECT_EQ(run.grade().letter(), run.chart.notes().empty() ? "D" : "SSS");
+        }
+}
+
 TEST(Judging, TheMetronomeCountsTheBeatsOfEachMeasure)
 {
     const Session run(Mode::Automatic);

@@ -35,7 +35,7 @@ public:
     }
     bool waitForKeys()
     {
-        const bool heard = waitFor([this] { return ui().hearsKeys(); });
+        const bool heard = waitFor([this] { return UIManger::LocalObject && ui().hearsKeys(); });
         m_pianoStartMs = nowMs();
         return heard;
     }

@@ -52,6 +52,7 @@ TEST(StaffAutoPlay, TheAppSoundsTheChosenHandOrThePupilsOwnNotes)
 
     Game4Configure::oldSetProperty.zdPlayType = 0;
     Game4Configure::oldSetProperty.zdPlayPath = 1;
+    stand.script<PlaySettings>()->setSure(false);
     stand.ui().oldStaveShow("1:0.5:1:False:4:00200:up:0:45:0.5:512:4:4:0:256\r\n");
     ASSERT_TRUE(stand.tap("播放"));
     ASSERT_TRUE(stand.waitFor("播放结束"));

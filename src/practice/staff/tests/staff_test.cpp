@@ -30,6 +30,26 @@ TEST_P(StaffModes, AFlawlessRunOverSeveralRowsGetsTheTopGrade)
     EXPECT_TRUE(stand.performance().notes().empty());
 }
 
+TEST(Staff, FromTheSongPageThroughAWholeSongAndBack)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    SingDetails::open(*QK::WebAPI::Client::HttpApi::GetMusical(MusicStand::SongId)->Data, {.fetchScore = true});
+    for (const char *words : {"开 始 练 习", "ziyou", "开始"})
+        ASSERT_TRUE(stand.tap(words)) << words;
+    ASSERT_TRUE(stand.waitForKeys());
+    ASSERT_TRUE(stand.waitFor([] { return !SceneSwitch::isBusy(); }));
+    stand.perform(flawless(stand.chart(), 90));
+    ASSERT_TRUE(stand.waitFor("SSS"));
+    ASSERT_TRUE(stand.tap("保存成绩"));
+    ASSERT_TRUE(stand.waitFor("保存成功"));
+    ASSERT_TRUE(stand.tap("查看详情"));
+    stand.shot("staff-free-particulars");
+    stand.back();
+    stand.back();
+    EXPECT_TRUE(stand.waitFor("开 始 练 习"));
+}
+
 TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
 {
     MusicStand stand;
@@ -164,6 +184,13 @@ TEST(Staff, RowsAreSteppedAndTheFingerMovesThePlayheadToANote)
     stand.frame();
     EXPECT_EQ(stand.performance().markOf(stand.chart().nearestNote(D5, 1.5)), Performance::Mark::Right) << "in the next frame";
 
+    ASSERT_TRUE(stand.tap("键盘"));
+    stand.shot("staff-no-keyboard");
+    ASSERT_TRUE(stand.tap("memberTile"));
+    ASSERT_TRUE(stand.waitFor([&] { return stand.ui().phase() == UIManger::Paused; }));
+    EXPECT_EQ(stand.time(), 0);
+    EXPECT_TRUE(stand.performance().notes().empty());
+
     for (int row = 0; row < stand.ui().sheet()->rowCount(); ++row)
         ASSERT_TRUE(stand.tap("下一行"));
     EXPECT_EQ(stand.ui().phase(), UIManger::Over);
@@ -197,8 +224,9 @@ TEST(Staff, ALostPianoPausesTheRunWhichGoesOnWhenItIsBack)
     ASSERT_TRUE(stand.open(SingDetails::Follow));
     stand.play(FirstChord);
     stand.run(1);
-    stand.strike(80, 100);
+    stand.strike(D5 + 2, 100);
     stand.losePiano();
+    ASSERT_TRUE(stand.waitFor("钢琴已断开"));
     ASSERT_TRUE(stand.waitFor([&] { return stand.ui().hint() == UIManger::NoPiano; }));
     EXPECT_FALSE(stand.performance().isAnyKeyDown());
     stand.shot("staff-lost-piano");
