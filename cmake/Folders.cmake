@@ -20,6 +20,7 @@ endfunction()
 
 # Runs moc for a program only if one of its sources includes a .moc file.
 function(qf_moc_if_asked target)
+  qf_moc_follows(${target} ${ARGN})
   set_target_properties(${target} PROPERTIES AUTOMOC OFF)
   foreach(source ${ARGN})
     file(STRINGS ${source} moc REGEX "^#include \".*\\.moc\"")
