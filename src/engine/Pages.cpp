@@ -60,9 +60,15 @@ void PageBase::close()
         Pages::get().close(m_name);
 }
 
+bool PageBase::buries(QQuickItem *item, qreal turn) const
+{
+    return m_placement == Pages::Screen && m_turn > turn && !isAncestorOf(item);
+}
+
 void PageBase::slideTo(qreal presence, std::function<void()> there)
 {
-    delete m_slide;
+    if (auto slide = std::exchange(m_slide, nullptr))
+        slide->stop(); // it deletes itself later: this may be a call from one of its own steps
     if (m_placement == Pages::Tab || !isVisible()) {
         setProperty("presence", presence);
         return there();
@@ -180,7 +186,10 @@ QQuickItem *Pages::open(const QString &name, const QVariantMap &properties)
     QPointer<PageBase> page = made(name);
     if (page && (!page->m_keepsState || page->m_scene != scene)) {
         page->m_keepsState = false;
-        shut(std::exchange(page, nullptr));
+        shut(page);
+        if (!Scenes::get().find(scene))
+            return nullptr;
+        page = made(name); // whoever heard of its end may have opened it again
     }
     if (page)
         for (auto it = properties.begin(); it != properties.end(); ++it)
@@ -188,28 +197,36 @@ QQuickItem *Pages::open(const QString &name, const QVariantMap &properties)
     else if (!(page = make(name, scene, properties)))
         return nullptr;
 
-    if (page->m_placement == Tab) {
-        if (auto *last = made(tab()); last && last != page)
-            shut(last);
-        page->m_tab = name;
-    } else if (page->m_placement == InTab) {
-        page->m_tab = tab();
-    }
-    std::erase(m_pages, page);
-    m_pages.insert(page->m_placement == Tab ? m_pages.begin() : m_pages.end(), page);
-    page->m_rank = Stacking::topOf(Stacking::BoxLevel);
-    page->setProperty("isOpen", true);
-    arrange();
-    page->slideTo(1, [this] { arrange(); });
-    Scripts::get().wake(page);
-    guarded("pages", [&] { emit opened(name); });
+    raise(page);
     return page;
+}
+
+// Every step calls code of the screens, which may open and close pages, this one too.
+void Pages::raise(PageBase *page)
+{
+    const bool isTab = page->m_placement == Tab;
+    page->m_tab = isTab ? page->m_name : page->m_placement == InTab ? tab() : QString();
+    std::erase(m_pages, page);
+    m_pages.insert(isTab ? m_pages.begin() : m_pages.end(), page);
+    page->m_turn = Stacking::nextTurn();
+    page->setProperty("isOpen", true);
+    for (auto &other : std::vector(m_pages))
+        if (isTab && page->m_open && other && other != page && other->m_open && other->m_placement == Tab)
+            shut(other);
+    arrange();
+    if (page->m_open)
+        page->slideTo(1, [this] { arrange(); });
+    Scripts::get().wake(page);
+    if (page->m_open)
+        guarded("pages", [&] { emit opened(page->m_name); });
 }
 
 void Pages::shut(PageBase *page)
 {
     const bool wasOpen = page->m_open;
     page->setProperty("isOpen", false);
+    if (page->m_open) // a handler has opened it again
+        return;
     if (!page->m_keepsState)
         Scripts::get().end(page);
     page->slideTo(0, [this, page] {
@@ -221,7 +238,7 @@ void Pages::shut(PageBase *page)
         arrange();
     });
     arrange();
-    if (wasOpen)
+    if (wasOpen && !isOpen(page->m_name))
         guarded("pages", [&] { emit closed(page->m_name); });
 }
 
@@ -293,7 +310,8 @@ void Pages::arrange()
 {
     std::erase(m_pages, nullptr);
     const QString present = tab();
-    const auto pages = m_pages; // showing one may open another
+    const auto pages = m_pages;
+    const unsigned round = ++m_arrangements;
     QSet<QQuickItem *> covered;
     for (size_t i = pages.size(); i-- > 0;) {
         PageBase *page = pages[i];
@@ -302,6 +320,8 @@ void Pages::arrange()
         const bool there = (page->m_open || page->m_presence > 0) && (page->m_tab.isEmpty() || page->m_tab == present);
         page->setZ(qreal(i));
         page->setVisible(there && !covered.contains(page->parentItem()));
+        if (round != m_arrangements) // showing it has opened or closed a page, and all are arranged for that
+            return;
         if (there && page->covers())
             covered.insert(page->parentItem());
     }

@@ -1,4 +1,5 @@
 #pragma once
+#include <QAbstractAnimation>
 #include <QPointer>
 #include <QQuickItem>
 #include <QVariantMap>
@@ -59,6 +60,7 @@ public:
 
 signals:
     void changed();
+    // They tell the last state: a page that a script closes while it is being opened is not reported as opened.
     void opened(const QString &name);
     void closed(const QString &name);
 
@@ -69,11 +71,13 @@ private:
     PageBase *make(const QString &name, const QString &scene, const QVariantMap &properties);
     PageBase *made(const QString &name) const;
     std::vector<PageBase *> openPages() const;
+    void raise(PageBase *page);
     void shut(PageBase *page);
     void forget(const QString &scene);
     void arrange();
 
     std::vector<QPointer<PageBase>> m_pages; // lowest first; also those that slide out or keep their state
+    unsigned m_arrangements = 0;
 };
 
 /// Registers a page, in the .cpp file of its script:
@@ -95,10 +99,11 @@ class PageBase : public QQuickItem {
     Q_PROPERTY(bool pianoButton MEMBER m_pianoButton NOTIFY pianoButtonChanged)
     Q_PROPERTY(bool isOpen MEMBER m_open NOTIFY isOpenChanged)
     Q_PROPERTY(qreal presence MEMBER m_presence NOTIFY presenceChanged) // 0 beyond the edge, 1 in its place
-    Q_PROPERTY(qreal rank MEMBER m_rank NOTIFY isOpenChanged)           // a box with a lower z was there before it
 public:
     explicit PageBase(QQuickItem *parent = nullptr);
     Q_INVOKABLE void close();
+    /// Whether it lies over a sheet or box that was declared in `item` and opened at that Stacking::nextTurn().
+    Q_INVOKABLE bool buries(QQuickItem *item, qreal turn) const;
 
 signals:
     void isOpenChanged();
@@ -114,6 +119,6 @@ private:
     QString m_tab; // the big page that it is or lies on
     Pages::Placement m_placement = Pages::Screen;
     bool m_open = false, m_keepsState = false, m_pianoButton = false;
-    qreal m_presence = 1, m_rank = 0;
-    QPointer<QObject> m_slide;
+    qreal m_presence = 1, m_turn = 0;
+    QPointer<QAbstractAnimation> m_slide;
 };

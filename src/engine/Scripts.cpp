@@ -6,18 +6,16 @@
 
 #include <algorithm>
 
-// Rows of lists and contents of loaders hang on their visual parent only.
-static QObject *above(QObject *object)
-{
-    auto *item = qobject_cast<QQuickItem *>(object);
-    return item && item->parentItem() ? item->parentItem() : object->parent();
-}
-
+// Both parents count: rows of lists hang on their visual parent only, and an open box has moved from its page into the scene.
 static bool isBelow(QObject *object, const std::vector<QObject *> &roots)
 {
-    for (; object; object = above(object))
+    for (; object; object = object->parent()) {
         if (std::find(roots.begin(), roots.end(), object) != roots.end())
             return true;
+        auto *item = qobject_cast<QQuickItem *>(object);
+        if (item && item->parentItem() != object->parent() && isBelow(item->parentItem(), roots))
+            return true;
+    }
     return false;
 }
 

@@ -5,10 +5,10 @@
 #include <QCoreApplication>
 #include <QQuickWindow>
 
-qreal Stacking::topOf(int level)
+qreal Stacking::nextTurn()
 {
-    static qreal raised = 0;
-    return level + (raised += 1e-7);
+    static qreal turn = 0;
+    return turn += 1e-7;
 }
 
 QQuickItem *Stacking::sceneOf(QQuickItem *item)

@@ -12,11 +12,20 @@ class Stacking : public QObject {
     QML_SINGLETON
 public:
     /// The z of what lies over a scene's own contents.
-    enum Level { PageLevel = 40, FloatingLevel = 50, SheetLevel = 100, GuideLevel = 120, BoxLevel = 200, NoticeLevel = 300 };
+    enum Level {
+        BuriedSheetLevel = 30, ///< for what was open when a page came over it
+        BuriedBoxLevel = 35,
+        PageLevel = 40,
+        FloatingLevel = 50,
+        SheetLevel = 100,
+        GuideLevel = 120,
+        BoxLevel = 200,
+        NoticeLevel = 300,
+    };
     Q_ENUM(Level)
 
-    /// A z within the level, above all that was given out before.
-    Q_INVOKABLE static qreal topOf(int level);
+    /// A fraction that is greater with each call. Added to a level, it puts what was opened last on top.
+    Q_INVOKABLE static qreal nextTurn();
     /// The scene that an item belongs to, or the layer of the app's prompts; the item itself when it is in neither.
     Q_INVOKABLE static QQuickItem *sceneOf(QQuickItem *item);
     /// Whether `item` is drawn after `other`. An item lies above what it is part of.

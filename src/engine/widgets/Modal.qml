@@ -10,19 +10,19 @@ FocusScope {
     signal touched()   // beside the box
     property bool grip: false // a moment longer: the second half of a double tap is not for what lies below
     property Item home // where it was declared: it is hidden with that, though it covers the whole scene
-    property real rank: Stacking.BoxLevel
+    property real turn: 0
     // A page that was opened from the box lies over it.
-    readonly property bool buried: isOpen && Pages.top !== null && Pages.top.placement === Pages.Screen && Pages.top.rank > rank
+    readonly property bool buried: isOpen && Pages.top !== null && Pages.top.buries(home, turn)
 
     anchors.fill: parent
-    z: buried ? Stacking.PageLevel - 1 : rank
+    z: (buried ? Stacking.BuriedBoxLevel : Stacking.BoxLevel) + turn
     visible: (isOpen || grip) && (!home || home.visible)
     opacity: isOpen ? 1 : 0
     function rise() {
         if (!home)
             home = parent
         parent = Stacking.sceneOf(home)
-        rank = Stacking.topOf(Stacking.BoxLevel)
+        turn = Stacking.nextTurn()
         grip = true
     }
     Component.onCompleted: if (isOpen) rise()

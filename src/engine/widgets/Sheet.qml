@@ -10,18 +10,21 @@ FocusScope {
     property bool isOpen: false
     property color color: Theme.paper
     default property alias content: page.data
+    property real turn: 0
+    // A page that was opened from the sheet lies over it.
+    readonly property bool buried: isOpen && Pages.top !== null && Pages.top.buries(root, turn)
     signal opened()
     signal closed()
 
     anchors.fill: parent
-    z: Stacking.SheetLevel
+    z: (buried ? Stacking.BuriedSheetLevel : Stacking.SheetLevel) + turn
     visible: false
 
     function open() {
         if (!visible)
             page.x = width
+        turn = Stacking.nextTurn()
         isOpen = visible = true
-        z = Stacking.topOf(Stacking.SheetLevel)
         move.to = 0
         move.restart()
     }
