@@ -88,7 +88,7 @@ void SceneScript::launchTask(bool write, const QString &what, double seconds, st
         *finished = true;
     };
     if (write)
-        Scripts::get().write(what, task->token, task->finished, std::move(job));
+        Scripts::get().write(what, task->deadline, task->token, task->finished, std::move(job));
     else
         Scripts::get().run(std::move(job));
 }

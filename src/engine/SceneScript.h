@@ -80,7 +80,7 @@ public:
     }
     /// A task that changes something: a save, an upload, a favourite. It goes on when its script ends (`done` is then
     /// dropped), and writes of one name are made one after the other, in order, whichever script asks. Its token is
-    /// raised when its time is up while the script lives, and when the user changes.
+    /// raised when its time is up while the script lives or the app ends, and when the user changes.
     template <class Work, class Done> void runWrite(const QString &what, double seconds, Work work, Done done)
     {
         launch(true, what, seconds, std::move(work), std::move(done));

@@ -1,8 +1,11 @@
 #include "engine/Scripts.h"
 
+#include "engine/FrameClock.h"
 #include "engine/SceneScript.h"
 
+#include <QElapsedTimer>
 #include <QQuickItem>
+#include <QThread>
 
 #include <algorithm>
 
@@ -77,13 +80,24 @@ void Scripts::end(QObject *root)
     });
 }
 
-void Scripts::write(const QString &name, base::CancelToken token, std::shared_ptr<std::atomic<bool>> finished,
+void Scripts::write(const QString &name, double deadline, base::CancelToken token, std::shared_ptr<std::atomic<bool>> finished,
                     std::function<void()> job)
 {
     std::erase_if(m_writes, [](auto &write) { return write.finished->load(); });
     const auto earlier = std::ranges::find(m_writes, name, &Write::name);
-    m_writes.push_back({name, earlier == m_writes.end() ? base::TaskQueue() : earlier->queue, token, finished});
+    m_writes.push_back({name, deadline, earlier == m_writes.end() ? base::TaskQueue() : earlier->queue, token, finished});
     m_writes.back().queue.run(std::move(job));
+}
+
+void Scripts::finishWrites()
+{
+    QElapsedTimer waited; // there are no more frames, so the clock stands
+    waited.start();
+    for (auto &write : std::exchange(m_writes, {})) {
+        while (!*write.finished && FrameClock::get().realNow() + waited.elapsed() / 1000.0 < write.deadline)
+            QThread::msleep(5);
+        write.token.cancel();
+    }
 }
 
 bool Scripts::isWorking() const

@@ -26,8 +26,10 @@ public:
     void run(std::function<void()> job) { m_tasks.run(std::move(job)); }
     static constexpr int MostTasks = 24;
     /// Runs a script's write after the earlier ones of that name.
-    void write(const QString &name, base::CancelToken token, std::shared_ptr<std::atomic<bool>> finished,
+    void write(const QString &name, double deadline, base::CancelToken token, std::shared_ptr<std::atomic<bool>> finished,
                std::function<void()> job);
+    /// For the app's end: waits for the writes, but cancels each one whose time is up.
+    void finishWrites();
     /// Whether some task or write is under way.
     bool isWorking() const;
     /// Ends every running task as if its time were up: what was asked for one user must not reach the next.
@@ -46,6 +48,7 @@ private:
 
     struct Write {
         QString name;
+        double deadline; // by FrameClock::realNow()
         base::TaskQueue queue;
         base::CancelToken token;
         std::shared_ptr<std::atomic<bool>> finished;

@@ -9,6 +9,7 @@
 #include "engine/FrameClock.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
+#include "engine/Scripts.h"
 #include "engine/widgets/Pictures.h"
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
@@ -106,7 +107,8 @@ App::~App()
 {
     appWindow.reset();
     PianoGateway::Shutdown();
-    base::endTasks(); // writes are finished first
+    Scripts::get().finishWrites();
+    base::endTasks();
     SeverLoad::clearUser();
     FrameClock::get().setTimeScale(1);
 }

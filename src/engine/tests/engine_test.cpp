@@ -153,6 +153,28 @@ TEST_F(EngineTest, WritesKeepTheirOrderAndOutliveTheirScene)
     EXPECT_EQ(written, (std::vector{1, 2, 3}));
 }
 
+TEST_F(EngineTest, TheAppsEndWaitsForWritesButNotForASilentServer)
+{
+    std::atomic<bool> saved = false, gaveUp = false;
+    {
+        SceneScript script;
+        auto save = [&] {
+            QThread::msleep(100);
+            saved = !base::CancelToken::current().cancelled();
+        };
+        auto send = [&] {
+            while (!base::CancelToken::current().cancelled())
+                QThread::msleep(1);
+            gaveUp = true;
+        };
+        script.runWrite("save", 1000, save, [](auto) {});
+        script.runWrite("send", 0.05, send, [](auto) {});
+    }
+    Scripts::get().finishWrites();
+    EXPECT_TRUE(saved);
+    EXPECT_TRUE(stage.waitFor([&] { return gaveUp.load(); }));
+}
+
 TEST_F(EngineTest, ManyBlockingTasksShareFewThreads)
 {
     SceneScript script;
