@@ -2,8 +2,8 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 
-// One column of DateWheel: eleven slots that fade towards the ends. A drag steps it once for every 10 units; a tap on
-// a slot or the mouse wheel step it exactly.
+// One column of DateWheel: eleven slots that fade towards the ends. A drag, once it is more than a tap's tremble, steps it
+// for every 10 units: that is for long ways. A tap on a slot or the mouse wheel step it exactly.
 Item {
     id: root
     property var texts: []
@@ -47,6 +47,8 @@ Item {
             turned = false
         }
         onPositionChanged: mouse => {
+            if (!turned && Math.abs(mouse.y - from) < Theme.touch / 4) // the tremble of a tap
+                return
             shift = mouse.y - from
             if (Math.abs(shift) < 10 * Design.u)
                 return

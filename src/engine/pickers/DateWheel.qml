@@ -14,7 +14,7 @@ Item {
     function reset() { script.InitUI() }
 
     implicitWidth: 960 * Design.u
-    implicitHeight: 11 * Math.round(76 * Design.u)
+    implicitHeight: 11 * Math.round(96 * Design.u)
 
     Calendar { id: script }
     Rectangle {

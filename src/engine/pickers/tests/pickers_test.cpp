@@ -46,11 +46,12 @@ TEST(DateWheel, DragsAndTapsReachTheStatics)
     stage.show("DateWheel { id: wheel }");
     const int year = Calendar::yearValue;
     stage.mouse(QEvent::MouseButtonPress, {100, 400});
-    for (int y : {404, 411, 422, 425})
+    for (int y : {404, 435, 446, 449})
         stage.mouse(QEvent::MouseMove, QPointF(100, y));
-    stage.mouse(QEvent::MouseButtonRelease, {100, 425});
+    stage.mouse(QEvent::MouseButtonRelease, {100, 449});
     EXPECT_EQ(Calendar::yearValue, year - 2);
-    ASSERT_TRUE(stage.tap(QString::number(year - 5)));
+    const QPointF slot = Pupil::middleOf(stage.find(QString::number(year - 5)));
+    stage.drag(slot, slot - QPointF(0, 20), 0.1); // a finger's tap is never still
     EXPECT_EQ(Calendar::yearValue, year - 5);
 
     stage.eval("wheel.range = Calendar.FromToday");
