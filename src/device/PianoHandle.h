@@ -30,7 +30,8 @@ public:
     /// `ready` comes once the piano is in the mode, with an empty key store; for Acquisition, once it reports keys.
     /// After `lost` the handle holds nothing, and may ask again. False, and no call, when no piano is connected.
     bool request(WorkMode mode, std::function<void()> ready, std::function<void(Loss)> lost);
-    /// Stops what was started and leaves no key down. No call comes after it.
+    /// Stops what was started and leaves no key down. No call comes after it. A script calls it in onDestroy(): a
+    /// closed page lives on while it slides out.
     void release();
 
     bool isHeld() const { return m_held; }

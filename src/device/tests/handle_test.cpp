@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 namespace {
 using QK::Piano::Communication::Manager::Piano_Acquisition;
 using QK::Piano::Communication::Manager::Piano_Play;
@@ -84,4 +86,37 @@ TEST_F(PianoHandleTest, ListenersShareThePiano)
 
     room.handle.release();
     EXPECT_TRUE(comes([&] { return piano.mode() == WorkMode::Connected; }));
+}
+
+TEST_F(PianoHandleTest, AfterAnyScrambleTheLastOneHasAWorkingPiano)
+{
+    auto &piano = school.connectPiano();
+    std::atomic<int> keys = 0;
+    auto heard = Piano_Acquisition::ReciveKeys.subscribe([&](auto &) { ++keys; });
+    const WorkMode modes[] = {WorkMode::Acquisition, WorkMode::AutoPlay, WorkMode::LivePlay, WorkMode::DirectPlay};
+    std::mt19937 random(9);
+    Feature features[3];
+    for (int round = 0; round < 40; ++round) {
+        SCOPED_TRACE(round);
+        piano.answerLate(random() % 3 * 4);
+        for (int move = 0; move < 6; ++move) {
+            Feature &feature = features[random() % 3];
+            random() % 3 ? void(feature.ask(modes[random() % 4])) : feature.handle.release();
+            QThread::msleep(random() % 4);
+            if (random() % 2)
+                school.events();
+        }
+        const WorkMode mode = modes[round % 4];
+        ASSERT_TRUE(becomesReady(features[0], mode));
+        ASSERT_EQ(piano.mode(), mode);
+        if (mode == WorkMode::Acquisition) {
+            const int before = keys;
+            piano.press(40, 300);
+            piano.press(40, 0);
+            ASSERT_TRUE(comes([&] { return keys > before; }));
+        }
+    }
+    ASSERT_TRUE(becomesReady(features[0], WorkMode::AutoPlay));
+    QThread::msleep(1300); // the modes that were left late have had their turn
+    EXPECT_EQ(piano.mode(), WorkMode::AutoPlay);
 }
