@@ -8,6 +8,7 @@
 #include <QPropertyAnimation>
 #include <QQmlComponent>
 #include <QQmlEngine>
+#include <QScopedValueRollback>
 
 namespace {
 constexpr int PageSlideMs = 240;
@@ -56,7 +57,7 @@ PageBase::PageBase(QQuickItem *parent) : QQuickItem(parent)
 
 void PageBase::close()
 {
-    if (m_open)
+    if (m_open || m_turn == 0) // or about to be
         Pages::get().close(m_name);
 }
 
@@ -136,6 +137,7 @@ PageBase *Pages::make(const QString &name, const QString &scene, const QVariantM
     const auto definition = pageDefinitions()[name];
     auto *area = areaOf(Scenes::get().find(scene), definition.placement);
     auto *file = component(name, true);
+    const QScopedValueRollback making(m_making, true);
     introducePage = [&](PageBase &page) {
         page.m_name = name;
         page.m_scene = scene;
@@ -178,6 +180,10 @@ PageBase *Pages::made(const QString &name) const
 
 QQuickItem *Pages::open(const QString &name, const QVariantMap &properties)
 {
+    if (m_making) {
+        m_postponed += [this, name, properties] { open(name, properties); };
+        return nullptr;
+    }
     const QString scene = pageDefinitions().contains(name) ? sceneFor(pageDefinitions()[name].placement) : QString();
     if (scene.isEmpty()) {
         Debugger::LogError(("page " + name + ": there is no such page, or no scene for it").toStdString());
@@ -194,10 +200,12 @@ QQuickItem *Pages::open(const QString &name, const QVariantMap &properties)
     if (page)
         for (auto it = properties.begin(); it != properties.end(); ++it)
             page->setProperty(it.key().toUtf8().constData(), it.value());
-    else if (!(page = make(name, scene, properties)))
-        return nullptr;
-
-    raise(page);
+    else
+        page = make(name, scene, properties);
+    if (page)
+        raise(page);
+    while (!m_postponed.isEmpty())
+        m_postponed.takeFirst()();
     return page;
 }
 
@@ -244,7 +252,9 @@ void Pages::shut(PageBase *page)
 
 void Pages::close(const QString &name)
 {
-    if (auto *page = made(name); page && page->m_open)
+    if (m_making)
+        m_postponed += [this, name] { close(name); };
+    else if (auto *page = made(name); page && page->m_open)
         shut(page);
 }
 
@@ -305,13 +315,24 @@ PageBase *Pages::top() const
     return it == pages.rend() ? nullptr : *it;
 }
 
-// Stacks the pages of every area in their order and hides what is covered.
+// Showing or hiding a page may open or close another: that takes a further round.
 void Pages::arrange()
+{
+    m_stacked = false;
+    if (std::exchange(m_arranging, true))
+        return;
+    while (!std::exchange(m_stacked, true))
+        stack();
+    m_arranging = false;
+    guarded("pages", [this] { emit changed(); });
+}
+
+// Stacks the pages of every area in their order and hides what is covered.
+void Pages::stack()
 {
     std::erase(m_pages, nullptr);
     const QString present = tab();
     const auto pages = m_pages;
-    const unsigned round = ++m_arrangements;
     QSet<QQuickItem *> covered;
     for (size_t i = pages.size(); i-- > 0;) {
         PageBase *page = pages[i];
@@ -320,13 +341,10 @@ void Pages::arrange()
         const bool there = (page->m_open || page->m_presence > 0) && (page->m_tab.isEmpty() || page->m_tab == present);
         page->setZ(qreal(i));
         page->setVisible(there && !covered.contains(page->parentItem()));
-        if (round != m_arrangements) // showing it has opened or closed a page, and all are arranged for that
-            return;
         if (there && page->covers())
             covered.insert(page->parentItem());
     }
     for (auto &name : Scenes::get().loaded())
         if (auto *scene = Scenes::get().find(name); scene && areaOf(scene, Screen))
             scene->setProperty("covered", covered.contains(areaOf(scene, Screen)));
-    guarded("pages", [this] { emit changed(); });
 }

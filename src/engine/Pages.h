@@ -39,6 +39,7 @@ public:
 
     /// Puts the page on top, with these values for properties of its root. Its scripts are awake when this returns. A
     /// page that is open already is made anew, unless it keeps its state. Null, and an error, when it can't be made.
+    /// What a page opens or closes while it is being made (in Component.onCompleted) follows once it is open.
     Q_INVOKABLE QQuickItem *open(const QString &name, const QVariantMap &properties = {});
     /// Its scripts end at once, while it slides out. Does nothing for a page that isn't open.
     Q_INVOKABLE void close(const QString &name);
@@ -75,9 +76,11 @@ private:
     void shut(PageBase *page);
     void forget(const QString &scene);
     void arrange();
+    void stack();
 
     std::vector<QPointer<PageBase>> m_pages; // lowest first; also those that slide out or keep their state
-    unsigned m_arrangements = 0;
+    bool m_making = false, m_arranging = false, m_stacked = true;
+    QList<std::function<void()>> m_postponed; // asked for while a page was being made
 };
 
 /// Registers a page, in the .cpp file of its script:

@@ -63,8 +63,9 @@ struct PagesTest : testing::Test {
 
 TEST_F(PagesTest, AnyOrderLeavesEachPageOpenOnceAtMost)
 {
-    const QString file =
-        write("page", "Page { Meddler { id: m } onIsOpenChanged: m.act(); onVisibleChanged: m.act() }").toString();
+    const QString file = write("page", "Page { Meddler { id: m } onIsOpenChanged: m.act(); onVisibleChanged: m.act()\n"
+                                       "Component.onCompleted: m.act() }")
+                             .toString();
     const QStringList names{"tab1", "tab2", "tab3", "inTab", "screen1", "screen2", "kept", "panel"};
     for (auto &name : names)
         Pages::define(name, file,
