@@ -1,24 +1,21 @@
 // qinfang-demovideo TITLE...: makes the demo videos of the server's songs in assets/videos. Needs ffmpeg.
+#include "peers/demovideo/Film.h"
 #include "peers/music/Songs.h"
 
 #include <QGuiApplication>
 #include <QImage>
 #include <QPainter>
-#include <QProcess>
-#include <QTemporaryFile>
-
-#include <fluidsynth.h>
 
 #include <iostream>
 #include <map>
 
 namespace {
 
+using film::Height, film::isBlack, film::Pedal, film::Width;
 using music::Stroke;
 
-constexpr int Width = 960, Height = 540, KeysTop = 410, BarsTop = 76;
-constexpr int FramesPerSecond = 25, SampleRate = 44100;
-constexpr int LeadInMs = 2000, FadeOutMs = 2000, Pedal = 89;
+constexpr int KeysTop = 410, BarsTop = 76;
+constexpr int LeadInMs = 2000, FadeOutMs = 2000;
 constexpr double PixelsPerMs = 0.12;
 
 struct Performance {
@@ -46,39 +43,6 @@ Performance perform(const music::Piece &piece)
     }
     return performance;
 }
-
-/// Stereo samples of 16 bits.
-QByteArray sound(const Performance &performance)
-{
-    std::unique_ptr<fluid_settings_t, decltype(&delete_fluid_settings)> settings(new_fluid_settings(), delete_fluid_settings);
-    fluid_settings_setnum(settings.get(), "synth.gain", 1.0);
-    fluid_settings_setint(settings.get(), "synth.chorus.active", 0);
-    std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth(new_fluid_synth(settings.get()), delete_fluid_synth);
-    if (fluid_synth_sfload(synth.get(), QF_SOURCE_DIR "/assets/sounds/piano.sf3", 1) == FLUID_FAILED)
-        throw std::runtime_error("can't read the piano's sound");
-
-    std::vector<Stroke> moves; // a force of 0 lets go
-    for (const auto &strokes : performance.hands)
-        for (const Stroke &stroke : strokes)
-            moves.insert(moves.end(), {stroke, {stroke.time + stroke.length, stroke.key}});
-    std::ranges::sort(moves);
-    moves.push_back({performance.lengthMs, Pedal});
-
-    std::vector<int16_t> samples;
-    for (const Stroke &move : moves) {
-        const size_t done = samples.size();
-        samples.resize(2 * (size_t(move.time) * SampleRate / 1000));
-        if (samples.size() > done)
-            fluid_synth_write_s16(synth.get(), int(samples.size() - done) / 2, &samples[done], 0, 2, &samples[done], 1, 2);
-        if (move.key == Pedal)
-            fluid_synth_cc(synth.get(), 0, 64, move.force ? 127 : 0);
-        else
-            fluid_synth_noteon(synth.get(), 0, move.key + 20, int(127 * std::pow(move.force / 500.0, 0.7)));
-    }
-    return {reinterpret_cast<const char *>(samples.data()), qsizetype(samples.size() * sizeof(int16_t))};
-}
-
-bool isBlack(int key) { return QByteArray("wbwwbwbwwbwb")[(key - 1) % 12] == 'b'; }
 
 /// Bars that fall onto the part of the keyboard that the piece uses, a colour for each hand.
 class Picture {
@@ -177,33 +141,12 @@ private:
     std::map<int, QRectF> m_keys;
 };
 
-void film(const Performance &performance, const QString &file)
+void filmPiece(const Performance &performance, const QString &file)
 {
-    QTemporaryFile samples;
-    if (!samples.open() || samples.write(sound(performance)) < 0 || !samples.flush())
-        throw std::runtime_error("can't write the sound");
-    const QString options =
-        QString("-v error -y -f rawvideo -pix_fmt bgr0 -s %1x%2 -r %3 -i - -f s16le -ar %4 -ac 2 -i SOUND "
-                "-c:v libx264 -crf 35 -g 250 -pix_fmt yuv420p -af loudnorm -ar %4 -ac 1 -c:a aac -b:a 32k -movflags +faststart")
-            .arg(Width)
-            .arg(Height)
-            .arg(FramesPerSecond)
-            .arg(SampleRate);
-    QProcess ffmpeg;
-    ffmpeg.setProcessChannelMode(QProcess::ForwardedChannels);
-    ffmpeg.start("ffmpeg", options.split(' ').replaceInStrings("SOUND", samples.fileName()) << file);
-    if (!ffmpeg.waitForStarted())
-        throw std::runtime_error("can't start ffmpeg");
+    std::vector<Stroke> strokes = performance.hands[0];
+    strokes.insert(strokes.end(), performance.hands[1].begin(), performance.hands[1].end());
     const Picture picture(performance);
-    for (int timeMs = 0; timeMs < performance.lengthMs; timeMs += 1000 / FramesPerSecond) {
-        const QImage frame = picture.at(timeMs);
-        ffmpeg.write(reinterpret_cast<const char *>(frame.constBits()), frame.sizeInBytes());
-        while (ffmpeg.waitForBytesWritten(-1)) {
-        }
-    }
-    ffmpeg.closeWriteChannel();
-    if (!ffmpeg.waitForFinished(-1) || ffmpeg.exitCode() != 0)
-        throw std::runtime_error("ffmpeg failed");
+    film::write(file, {strokes, performance.lengthMs, [&](int timeMs) { return picture.at(timeMs); }});
 }
 
 }
@@ -218,7 +161,7 @@ int main(int argc, char **argv)
             const auto song = std::ranges::find(songs, title, &QK::WebAPI::Client::Music::Title);
             if (song == songs.end())
                 throw std::runtime_error("there is no song " + title.toStdString());
-            film(perform(*music::pieceOf(song->SID)), QF_SOURCE_DIR "/assets/videos/" + song->SID + ".mp4");
+            filmPiece(perform(*music::pieceOf(song->SID)), QF_SOURCE_DIR "/assets/videos/" + song->SID + ".mp4");
         }
     } catch (const std::exception &error) {
         std::cerr << "qinfang-demovideo: " << error.what() << "\n";
