@@ -6,6 +6,9 @@
 #include <cmath>
 #include <vector>
 
+class QColor;
+class QPainter;
+
 namespace music {
 
 constexpr int Quarter = 768; // ticks; three make one unit of the score text, so triplets stay whole
@@ -79,5 +82,7 @@ QByteArray playText(const std::vector<Stroke> &strokes);
 
 /// A square JPEG: the picture that the piece names, over its first notes.
 QByteArray poster(const Piece &piece);
+/// One of the posters' pictures by its name, on a field from -100 to 100.
+void drawMotif(QPainter &painter, const QString &name, const QColor &accent, const QColor &ink);
 
 }

@@ -222,6 +222,14 @@ void drawMelody(QPainter &p, const Piece &piece, const QColor &ink, const QColor
 
 }
 
+void drawMotif(QPainter &painter, const QString &name, const QColor &accent, const QColor &ink)
+{
+    const auto picture = std::ranges::find_if(pictures, [&](const Picture &known) { return name == known.name; });
+    if (picture == std::end(pictures))
+        throw std::invalid_argument("no picture " + name.toStdString());
+    drawShapes(painter, {picture->name, qPrintable(accent.name()), picture->shapes}, ink);
+}
+
 QByteArray poster(const Piece &piece)
 {
     const auto picture = std::ranges::find(pictures, piece.picture, &Picture::name);
