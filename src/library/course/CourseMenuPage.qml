@@ -1,0 +1,41 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Library
+
+// The course's three chapters, and its eight groups of pages.
+Page {
+    id: page
+
+    ScrollMenu { id: script }
+
+    PageHeader { id: header; title: "钢琴入门课"; line: false; onBack: page.close() }
+    Flickable {
+        anchors { top: header.bottom; bottom: parent.bottom }
+        width: parent.width
+        contentHeight: menu.height
+        clip: true
+
+        Column {
+            id: menu
+            x: Theme.pagePadding
+            width: page.width - 2 * x
+            bottomPadding: Math.round(260 * Design.u) // the last group can rise above the piano button
+            spacing: Math.round(24 * Design.u)
+
+            Row {
+                id: chapters
+                readonly property int share: (menu.width - 2 * spacing) / 3
+                spacing: menu.spacing
+                bottomPadding: menu.spacing
+                ChapterTile { width: chapters.share; icon: "armchair"; number: "第一章"; title: "坐到钢琴前"; onClicked: script.StartClick() }
+                ChapterTile { width: chapters.share; icon: "piano"; number: "第二章"; title: "认识键盘"; onClicked: script.ChildClick() }
+                ChapterTile { width: chapters.share; icon: "music"; number: "第三章"; title: "读懂乐谱"; onClicked: script.ChildClick1() }
+            }
+            Repeater {
+                model: script.groups
+                CourseGroup { width: menu.width; course: script }
+            }
+        }
+    }
+}
