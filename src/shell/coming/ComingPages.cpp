@@ -7,5 +7,4 @@ static const PageEntry comingPages[] = {
     {"Yun", "Shell/ComingTraining"},
     {"CreationCetren", "Shell/ComingCreations", Pages::InTab},
     {"PerSonCen", "Shell/ComingPersonCentre", Pages::InTab},
-    {"jiaochengChild", "Shell/ComingTextbooks", Pages::InTab},
 };
