@@ -1,0 +1,19 @@
+import QtQuick
+import Engine
+import Older
+
+Page {
+    id: page
+
+    SongFolderPrompt { id: script }
+
+    PromptBox {
+        isOpen: page.isOpen
+        text: script.question
+        refuse: script.hasSong ? "取消" : ""
+        stays: true
+        busy: script.busy
+        onAccepted: script.sure()
+        onRefused: script.OnRefuseClick()
+    }
+}

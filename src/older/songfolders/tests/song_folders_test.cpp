@@ -1,0 +1,51 @@
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "older/songfolders/LocalSongLists.h"
+#include "older/songfolders/SongFolderPrompt.h"
+#include "testing/School.h"
+
+#include <QDir>
+#include <gtest/gtest.h>
+
+using namespace SongFolders;
+
+static QString singFolder() { return Device::get().dataFolder() + "/Sing"; }
+
+TEST(SongFolders, ASecondAndAThirdDownloadShareOneMoreFolderForEachSong)
+{
+    School school;
+    Pages::get().open("MusicAllPop");
+    ASSERT_TRUE(school.tap("分类") && school.tap(MusicAllPop::labels()[1]) && school.tap("下载"));
+    const QAbstractItemModel &rows = *school.script<MusicAllPop>()->songs();
+    ASSERT_TRUE(school.waitFor([&] { return rows.rowCount() > 0; }));
+    school.settle();
+    school.shot("category-folders");
+
+    for (int again = 0; again < 2; ++again)
+        EXPECT_FALSE(ImageDownload(singFolder(), "_tag|classical-music", 1).isStop);
+    const QList<Song> songs = songsIn(singFolder() + "/classical-music", Metadata::Json);
+    ASSERT_EQ(songs.size(), 2 * rows.rowCount());
+    EXPECT_EQ(QDir(songs[0].folder + "(1)").entryList(QDir::Files), (QStringList{"easy.xml", "other.txt", "tupian.jpg"}));
+    EXPECT_TRUE(songsIn(singFolder() + "/classical-music", Metadata::Lines).isEmpty());
+
+    school.server().misbehave(server::WebServer::Trouble::CutOff);
+    EXPECT_TRUE(ImageDownload(singFolder(), " ", 1).isStop);
+}
+
+TEST(SongFolders, ThePopularListShowsFoldersOfThePromptUnderTheirLevel)
+{
+    School school;
+    Music song = QK::WebAPI::Client::HttpApi::GetMusical(1).value().Data.value();
+    song.Title = "两行\n标题";
+    song.Level = 3;
+    SongFolderPrompt::musicdatas = song;
+    SongFolderPrompt::FilePath = singFolder() + "/Popular/a";
+    Pages::get().open("PassSures");
+    ASSERT_TRUE(school.tap("确定") && school.waitFor("下载成功"));
+
+    Pages::get().open("MusicAllPopular");
+    ASSERT_TRUE(school.waitFor("两行 标题") && school.tap("初级"));
+    EXPECT_TRUE(school.waitFor("本机还没有这样的曲子"));
+    ASSERT_TRUE(school.tap("高级"));
+    EXPECT_TRUE(school.waitFor("两行 标题"));
+}
