@@ -64,6 +64,8 @@ void addLibrary(Api &api)
         Page page(asked);
         qint64 level = call.number(0);
         QString text = asked.SearchParams.trimmed();
+        if (const QLatin1String byTag("_tag|"); text.startsWith(byTag))
+            text = text.mid(byTag.size());
         static const QByteArray where =
             "(?1 = 999 OR Level = ?1) AND (?2 = '' OR instr(Title, ?2) OR instr(Composer, ?2) OR instr(Tags, ?2)) ";
         text = text.isNull() ? QLatin1String("") : text;
