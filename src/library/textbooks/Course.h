@@ -7,7 +7,7 @@
 class Course : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QList<ShelfBook *> books MEMBER m_books CONSTANT)
+    Q_PROPERTY(int bookCount READ bookCount CONSTANT)
     Q_PROPERTY(ShelfBook *book MEMBER m_book NOTIFY bookChanged) // the last one opened; never null
     Q_PROPERTY(View view MEMBER m_view NOTIFY viewChanged)
 public:
@@ -21,8 +21,11 @@ public:
 
     Course();
 
-    /// By its place on the shelf.
+    // By their places on the shelf
+    int bookCount() const { return int(m_books.size()); }
+    Q_INVOKABLE ShelfBook *bookAt(int index) const { return m_books.value(index); }
     Q_INVOKABLE void openBook(int index);
+
     Q_INVOKABLE void ReturnClick() { setView(Shelf); }
     Q_INVOKABLE void UpdateLoad() { m_book->reload(); }
     Q_INVOKABLE void DownloadAll();

@@ -48,12 +48,12 @@ Page {
                 anchors { fill: parent; margins: bookcase.wall; bottomMargin: bookcase.wall / 2 }
                 columns: 3
                 Repeater {
-                    model: script.books.length
+                    model: script.bookCount
                     ShelfPlace {
                         required property int index
                         width: Math.floor(places.width / 3)
                         height: Math.floor(places.height / 3)
-                        book: script.books[index]
+                        book: script.bookAt(index)
                         onClicked: script.openBook(index)
                     }
                 }

@@ -59,7 +59,7 @@ QStringList MusicAllPop::labels()
 {
     QStringList labels;
     for (const QString &category : categories())
-        labels += category == "Others" ? "其他" : Dict::tagLabel(category);
+        labels += category == "Others" ? "其他" : category == "autoplay" ? "自动演奏" : Dict::tagLabel(category);
     return labels;
 }
 

@@ -41,7 +41,7 @@ TEST(SongFolders, ThePopularListShowsFoldersOfThePromptUnderTheirLevel)
     SongFolderPrompt::musicdatas = song;
     SongFolderPrompt::FilePath = singFolder() + "/Popular/a";
     Pages::get().open("PassSures");
-    ASSERT_TRUE(school.tap("确定") && school.waitFor("下载成功"));
+    ASSERT_TRUE(school.tap("确定") && school.waitFor("下载成功") && school.tap("知道了"));
 
     Pages::get().open("MusicAllPopular");
     ASSERT_TRUE(school.waitFor("两行 标题") && school.tap("初级"));
