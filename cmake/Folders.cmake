@@ -31,8 +31,8 @@ function(qf_moc_if_asked target)
 endfunction()
 
 # qf_tests(NAME [IN FOLDER] [libraries...]): the .cpp files of the folder's tests/ as NAME_tests, run by ctest;
-# tests/bench*.cpp as NAME_bench, run by hand. With the library `checked_main` they get an Application and fail on
-# unexpected warnings.
+# tests/bench*.cpp as NAME_bench, run by hand. With the library `checked_main` both get a main() with an Application,
+# and the tests fail on unexpected warnings.
 function(qf_tests name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "IN" "")
   get_filename_component(folder "${arg_IN}" ABSOLUTE)
@@ -53,7 +53,7 @@ function(qf_tests name)
       ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QF_BIN=${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
   endif()
   if(benches)
-    list(REMOVE_ITEM libraries checked_main)
+    list(TRANSFORM libraries REPLACE "^checked_main$" bench_main)
     add_executable(${name}_bench ${benches})
     qf_moc_if_asked(${name}_bench ${benches})
     target_link_libraries(${name}_bench PRIVATE ${libraries} benchmark::benchmark)

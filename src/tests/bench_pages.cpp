@@ -1,5 +1,4 @@
 // What pages cost: the home scene with few and with many of them registered, and the opening of each real one.
-#include "engine/Application.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
 #include "shell/SceneSwitch.h"
@@ -7,11 +6,33 @@
 
 #include <benchmark/benchmark.h>
 
-static School *school;
+// For each page, in milliseconds: from the call to the end of the first frame that shows it.
+static void OpenPages(benchmark::State &state)
+{
+    School school;
+    school.waitInRealTime([] { return false; }, 2000); // the pages' files are read meanwhile
+    auto &pages = Pages::get();
+    for (auto _ : state)
+        for (const QString &name : Pages::defined()) {
+            QElapsedTimer since;
+            since.start();
+            pages.open(name);
+            school.frame();
+            state.counters[name.toStdString()] += double(since.nsecsElapsed()) / 1e6 / double(state.max_iterations);
+            school.settle();
+            if (pages.tab() == name)
+                pages.open("SquarePage");
+            else
+                pages.close(name);
+            school.run(0.3);
+        }
+}
+BENCHMARK(OpenPages)->Unit(benchmark::kSecond)->Iterations(3);
 
 // Names can't be taken back, so the sizes must come in rising order.
 static void HomeSceneWithMorePages(benchmark::State &state)
 {
+    School school;
     for (int number = 0; number < state.range(0); ++number)
         Pages::define("more" + QString::number(number), "Shell/ComingTraining");
     state.counters["pages"] = double(Pages::defined().size());
@@ -19,44 +40,7 @@ static void HomeSceneWithMorePages(benchmark::State &state)
         Scenes::get().unload(SceneSwitch::MainScene);
         Scenes::get().load(SceneSwitch::MainScene);
         while (Pages::get().tab().isEmpty())
-            school->frame();
+            school.frame();
     }
 }
-
-// From the call to the end of the first frame that shows it.
-static void OpenPage(benchmark::State &state, const QString &name)
-{
-    auto &pages = Pages::get();
-    for (auto _ : state) {
-        pages.open(name);
-        school->frame();
-        state.PauseTiming();
-        school->settle();
-        if (pages.tab() == name)
-            pages.open("SquarePage");
-        else
-            pages.close(name);
-        school->run(0.3);
-        state.ResumeTiming();
-    }
-}
-
-int main(int argc, char **argv)
-{
-    qputenv("QT_QPA_PLATFORM", "offscreen");
-    Application application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    School theSchool;
-    school = &theSchool;
-    school->waitInRealTime([] { return false; }, 2000); // the pages' files are read meanwhile
-    for (auto &name : Pages::defined())
-        benchmark::RegisterBenchmark(qUtf8Printable("Open/" + name), OpenPage, name)
-            ->Unit(benchmark::kMillisecond)
-            ->Iterations(3);
-    benchmark::RegisterBenchmark("HomeSceneWithMorePages", HomeSceneWithMorePages)
-        ->Arg(0)
-        ->Arg(70)
-        ->Unit(benchmark::kMillisecond)
-        ->Iterations(20);
-    benchmark::RunSpecifiedBenchmarks();
-}
+BENCHMARK(HomeSceneWithMorePages)->Arg(0)->Arg(70)->Unit(benchmark::kMillisecond)->Iterations(20);

@@ -1,5 +1,4 @@
 // A list of 5,000 rows is to open like one of 50: from Init to the end of the frame that shows the rows.
-#include "engine/Application.h"
 #include "engine/Pages.h"
 #include "lists/SampleLists.h"
 #include "testing/School.h"
@@ -30,11 +29,3 @@ static void OpenList(benchmark::State &state)
         state.SkipWithError("the rows are not shown");
 }
 BENCHMARK(OpenList)->Arg(50)->Arg(5000)->Iterations(60)->Unit(benchmark::kMillisecond);
-
-int main(int argc, char **argv)
-{
-    qputenv("QT_QPA_PLATFORM", qgetenv("QT_QPA_PLATFORM").isEmpty() ? "offscreen" : qgetenv("QT_QPA_PLATFORM"));
-    Application application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -1,5 +1,4 @@
 // The library with a catalogue of 50 and of 5,000 songs, each with a poster of its own address.
-#include "engine/Application.h"
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
 #include "library/catalogue/tests/Library.h"
@@ -143,12 +142,3 @@ static void ScrollThroughAll(benchmark::State &state)
                       {"MBAtTheEnd", residentMegabytes()}};
 }
 BENCHMARK(ScrollThroughAll)->Arg(5000)->Iterations(1)->Unit(benchmark::kSecond);
-
-int main(int argc, char **argv)
-{
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "offscreen");
-    Application application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -1,5 +1,4 @@
 // What the song page and the demo video cost the main thread.
-#include "engine/Application.h"
 #include "engine/Pages.h"
 #include "library/song/SingDetails.h"
 #include "library/song/SingViio.h"
@@ -9,21 +8,21 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-School *school;
-
 SingDetails::Music odeToJoy() { return QK::WebAPI::Client::HttpApi::GetMusical(19).value().Data.value(); }
 
 // From the tap to the first frame with the page in it.
 void OpenSongPage(benchmark::State &state)
 {
+    School school;
+    school.settle();
     const auto song = odeToJoy();
     for (auto _ : state) {
         SingDetails::open(song);
-        school->frame();
+        school.frame();
         state.PauseTiming();
-        school->settle();
-        school->back();
-        school->settle();
+        school.settle();
+        school.back();
+        school.settle();
         state.ResumeTiming();
     }
 }
@@ -32,39 +31,33 @@ BENCHMARK(OpenSongPage)->Unit(benchmark::kMillisecond)->Iterations(10);
 // The first run also loads libmpv, and streams.
 void VideoToFirstPicture(benchmark::State &state)
 {
+    School school;
+    school.settle();
     SingDetails::open(odeToJoy());
-    school->settle();
+    school.settle();
     for (auto _ : state) {
         Pages::get().open(SingViio::PageName);
-        auto *player = school->script<SingViio>()->player();
-        school->waitInRealTime([&] { return !player->frame().isNull(); });
+        auto *player = school.script<SingViio>()->player();
+        school.waitInRealTime([&] { return !player->frame().isNull(); });
     }
-    school->settle();
+    school.settle();
 }
 BENCHMARK(VideoToFirstPicture)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(2)->UseRealTime();
 
 // Taking one picture of the video and drawing it; the CPU column counts.
 void VideoFrame(benchmark::State &state)
 {
+    School school;
+    school.settle();
     SingDetails::open(odeToJoy());
     Pages::get().open(SingViio::PageName);
-    auto *player = school->script<SingViio>()->player();
-    school->waitInRealTime([&] { return player->positionSeconds() > 1; });
+    auto *player = school.script<SingViio>()->player();
+    school.waitInRealTime([&] { return player->positionSeconds() > 1; });
     for (auto _ : state) {
         for (const qint64 last = player->frame().cacheKey(); player->frame().cacheKey() == last;)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        school->frame();
+        school.frame();
     }
 }
 BENCHMARK(VideoFrame)->Unit(benchmark::kMillisecond)->Iterations(100);
-}
-
-int main(int argc, char **argv)
-{
-    benchmark::Initialize(&argc, argv);
-    Application application(argc, argv);
-    School theSchool;
-    school = &theSchool;
-    theSchool.settle();
-    benchmark::RunSpecifiedBenchmarks();
 }

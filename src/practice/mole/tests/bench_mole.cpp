@@ -1,7 +1,6 @@
 // The frames of whack-a-mole in software drawing.
-#include "engine/Application.h"
-#include "practice/common/tests/FrameTimes.h"
 #include "practice/mole/tests/MoleRoad.h"
+#include "testing/FrameTimes.h"
 
 static bool chooseLongestSong(School &school)
 {
@@ -48,12 +47,3 @@ static void switchFrames(benchmark::State &state)
     times.report(state);
 }
 BENCHMARK(switchFrames)->Iterations(3)->Unit(benchmark::kSecond);
-
-int main(int argc, char **argv)
-{
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "offscreen");
-    Application application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}

@@ -1,5 +1,4 @@
 // The frames of a whole run on a phone's screen in software drawing, and how far auto-play drifts in the longest song.
-#include "engine/Application.h"
 #include "peers/music/Songs.h"
 #include "practice/score/ScoreReader.h"
 #include "practice/staff/tests/Drift.h"
@@ -79,12 +78,3 @@ static void DriftAtTheEndOfTheLongestSong(benchmark::State &state)
     }
 }
 BENCHMARK(DriftAtTheEndOfTheLongestSong)->Iterations(1)->Unit(benchmark::kSecond);
-
-int main(int argc, char **argv)
-{
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "offscreen");
-    Application application(argc, argv);
-    benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
-}
