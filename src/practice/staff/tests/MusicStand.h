@@ -48,8 +48,12 @@ public:
     /// The strokes, counted from `delaySeconds` after now, between frames of this length.
     void play(const std::vector<Stroke> &strokes, double delaySeconds = 0, double frameSeconds = 0.04)
     {
+        playBetween([&] { frame(frameSeconds); }, strokes, delaySeconds);
+    }
+    void playBetween(const std::function<void()> &makeFrame, const std::vector<Stroke> &strokes, double delaySeconds)
+    {
         const double startMs = nowMs() + delaySeconds * 1000;
-        for (auto next = strokes.begin(); next != strokes.end(); frame(frameSeconds))
+        for (auto next = strokes.begin(); next != strokes.end(); makeFrame())
             for (; next != strokes.end() && startMs + next->timeMs <= nowMs(); ++next)
                 strikeAt(startMs + next->timeMs, next->key, next->force);
     }

@@ -1,11 +1,8 @@
 // The frames of a whole run on a phone's screen in software drawing, and how far auto-play drifts in the longest song.
 #include "peers/music/Songs.h"
+#include "practice/common/tests/FrameTimes.h"
 #include "practice/score/ScoreReader.h"
 #include "practice/staff/tests/Drift.h"
-
-#include <benchmark/benchmark.h>
-
-#include <ctime>
 
 static std::string songWithMost(double (*measure)(const score::Score &))
 {
@@ -17,14 +14,6 @@ static std::string songWithMost(double (*measure)(const score::Score &))
     return most.second;
 }
 
-static double threadCpuMs()
-{
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
-
-// Frames are timed by the main thread's CPU time, which a busy machine leaves almost alone.
 static void FramesOfARun(benchmark::State &state)
 {
     const std::string xml = songWithMost([](const score::Score &score) { return double(score.notes.size()); });
@@ -34,28 +23,15 @@ static void FramesOfARun(benchmark::State &state)
         stand.open(int(state.range(0)), xml);
         stand.settle();
 
-        std::vector<double> framesMs;
-        double lastMs = threadCpuMs(), worstRowChangeMs = 0;
-        int rowChanged = 0;
-        QObject watcher;
-        QObject::connect(stand.ui().rows(), &game4Run::rowsChanged, &watcher, [&] { rowChanged = 2; });
-        QObject::connect(&FrameClock::get(), &FrameClock::frame, &watcher, [&] {
-            const double nowMs = threadCpuMs();
-            framesMs.push_back(nowMs - std::exchange(lastMs, nowMs));
-            if (rowChanged-- > 0)
-                worstRowChangeMs = std::max(worstRowChangeMs, framesMs.back());
-        });
+        FrameTimes times;
         if (state.range(0) == SingDetails::Automatic)
             stand.ui().stopClick();
-        stand.play(flawless(stand.chart(), Game4Configure::oldSetProperty.bpm), stand.ui().countdown(), 1.0 / 60);
-        stand.waitFor([&] { return stand.ui().phase() == UIManger::Over; });
-        stand.run(1.5);
+        stand.playBetween([&] { times.frame(stand); }, flawless(stand.chart(), Game4Configure::oldSetProperty.bpm),
+                          stand.ui().countdown());
+        for (int frame = 0; frame < 180; ++frame) // the result panel
+            times.frame(stand);
 
-        std::ranges::sort(framesMs);
-        state.counters["median_ms"] = framesMs[framesMs.size() / 2];
-        state.counters["p99_ms"] = framesMs[framesMs.size() * 99 / 100];
-        state.counters["worst_ms"] = framesMs.back();
-        state.counters["worst_row_change_ms"] = worstRowChangeMs;
+        times.report(state);
         state.counters["grade"] = stand.ui().result()->total();
     }
 }
