@@ -1,8 +1,8 @@
 // The frames of a whole run on a phone's screen in software drawing, and how far auto-play drifts in the longest song.
 #include "peers/music/Songs.h"
-#include "practice/common/tests/FrameTimes.h"
 #include "practice/score/ScoreReader.h"
 #include "practice/staff/tests/Drift.h"
+#include "testing/FrameTimes.h"
 
 static std::string songWithMost(double (*measure)(const score::Score &))
 {
