@@ -71,6 +71,7 @@ int main(int argc, char **argv)
     if (argc == 3 && QByteArray(argv[1]) == "--app")
         return runApp(argc, argv);
 
+    const QCoreApplication application(argc, argv); // tells Program where the programs are
     QTemporaryDir folder;
     Program server("qinfang-server", {"--port", "0", "--data", folder.filePath("server"), "--keys", folder.filePath("keys.txt")});
     QString address = QStringLiteral("http://127.0.0.1:%1/").arg(server.port());

@@ -104,6 +104,7 @@ static void firstFrame(benchmark::State &state)
         stage.open("Empty");
         bool drawn = false;
         QObject::connect(&stage.window, &QQuickWindow::afterRendering, [&] { drawn = true; });
+        stage.window.update(); // it may have drawn already
         until([&] { return drawn; });
     }
 }
