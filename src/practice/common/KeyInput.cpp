@@ -20,8 +20,7 @@ KeyInput::KeyInput(QObject *parent) : QObject(parent)
 
 void KeyInput::start()
 {
-    if (!std::exchange(m_wanted, true))
-        m_lossTold = false;
+    m_wanted = true;
     takePiano();
 }
 
@@ -41,7 +40,6 @@ void KeyInput::takePiano()
 
 void KeyInput::onReady()
 {
-    m_lossTold = false;
     m_offsetMs = nowMs();
     emit ready();
 }
@@ -52,8 +50,7 @@ void KeyInput::onLost(Loss why)
     if (why == Loss::Taken)
         m_wanted = false;
     releaseKeys();
-    if (!std::exchange(m_lossTold, true))
-        emit lost(why);
+    emit lost(why);
 }
 
 void KeyInput::onKey(int key, int force, quint32 pianoMs)

@@ -50,7 +50,7 @@ signals:
     void struck(KeyStroke stroke);
     /// Keys come from now on: after start(), and again after each loss.
     void ready();
-    /// Once for each loss, however many attempts it takes to get the piano back.
+    /// Whenever hasPiano() has turned false, also before `ready`: a run may have begun on the strength of it.
     void lost(KeyInput::Loss why);
 
 private:
@@ -63,7 +63,7 @@ private:
 
     PianoHandle m_piano;
     std::bitset<89> m_down;
-    bool m_wanted = false, m_lossTold = false;
+    bool m_wanted = false;
     bool m_asked = false; // until the loss has been heard: asking again sooner would swallow it
     qint64 m_offsetMs = 0, m_lastMs = 0;
     QElapsedTimer m_sinceLast;

@@ -55,6 +55,22 @@ TEST(KeyInput, BringsKeysWhileTheClockStandsAndOutlastsALostPiano)
     EXPECT_TRUE(std::ranges::is_sorted(game.timesMs));
 }
 
+TEST(KeyInput, TellsOfAPianoThatIsLostAgainBeforeItsFirstKey)
+{
+    School school;
+    Listener game;
+    // Frames would let it ask a piano that still answers.
+    QObject::disconnect(&FrameClock::get(), nullptr, &game.keys, nullptr);
+    for (const size_t losses : {1, 2}) {
+        school.connectPiano().silent(true);
+        game.keys.start();
+        ASSERT_TRUE(game.keys.hasPiano());
+        school.losePiano();
+        EXPECT_TRUE(school.waitFor([&] { return game.said.size() == losses; }));
+    }
+    EXPECT_THAT(game.said, ElementsAre("lost", "lost"));
+}
+
 TEST(KeyInput, ListensInAndGivesWayToAPianoThatPlays)
 {
     School school;
