@@ -1,6 +1,7 @@
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
 #include "practice/falling/game3UImanger.h"
+#include "practice/staff/game4Manger.h"
 #include "shell/SceneSwitch.h"
 #include "testing/School.h"
 #include "workshop/games/PoleDetection.h"
@@ -30,5 +31,17 @@ TEST(SwitchPage, LoadsAGameAloneThatCanBePlayedAndLeft)
     EXPECT_EQ(Scenes::get().loaded(), QStringList{"game3"});
     EXPECT_EQ(school.script<game3UImanger>()->run().diamondsLeft().size(), 8u);
     ASSERT_TRUE(school.tap("返回"));
+    EXPECT_TRUE(school.waitFor([] { return Scenes::get().isLoaded("Load") || Scenes::get().isLoaded(SceneSwitch::MainScene); }));
+}
+
+TEST(SwitchPage, LoadsTheStaffGameToo)
+{
+    School school({.screen = {720, 1280}});
+    ASSERT_TRUE(Pages::get().open("gameSelect") && school.tap("走谱"));
+    ASSERT_TRUE(school.waitFor([] { return game4Manger::isLoadOver.take(); }));
+    EXPECT_EQ(Scenes::get().loaded(), QStringList{"game4"});
+    school.settle();
+    school.shot("staff-alone");
+    school.back();
     EXPECT_TRUE(school.waitFor([] { return Scenes::get().isLoaded("Load") || Scenes::get().isLoaded(SceneSwitch::MainScene); }));
 }
