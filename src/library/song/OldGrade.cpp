@@ -16,22 +16,23 @@ void OldGrade::Update(double)
 {
     const bool fromStaff = game4Manger::Savadate.take(), fromFallingNotes = gameManger::Savadate.take();
     if ((fromStaff || fromFallingNotes) && Device::get().reach() != Device::None)
-        GetOldGradeList();
+        GetOldGradeList(fromStaff); // the staff game raises both
 }
 
-void OldGrade::GetOldGradeList()
+void OldGrade::GetOldGradeList(bool ofStaff)
 {
-    auto fetch = [songId = *SingDetails::SingID,
+    auto fetch = [ofStaff, songId = *SingDetails::SingID,
                   folder = SeverLoad::LocalAllPaths + "/AllRankUser"]() -> std::optional<PlayInfo> {
-        const auto reply = HttpApi::QueryPlayList(int(GameTypeEnum::走谱), {1, 10000, {}});
+        const auto reply = HttpApi::QueryPlayList(int(ofStaff ? GameTypeEnum::走谱 : GameTypeEnum::落点), {1, 10000, {}});
         if (!reply || reply->Code != 0 || !reply->Data)
             return std::nullopt;
         const QList<PlayInfo> &newestFirst = *reply->Data;
-        guarded("old grades", [&] { SerializeDataManager::SaveData(folder, "OldGrade", newestFirst); });
+        if (ofStaff)
+            guarded("old grades", [&] { SerializeDataManager::SaveData(folder, "OldGrade", newestFirst); });
         const auto last = std::ranges::find(newestFirst, songId, &PlayInfo::MusicId);
         return last == newestFirst.end() ? std::nullopt : std::optional(*last);
     };
-    runTask("old grades", ResultsPatienceSeconds, fetch, [this](auto last) {
+    runWrite(ResultWrite, ResultsPatienceSeconds, fetch, [this](auto last) {
         if (!last)
             return;
         m_practiceTime = QString("%1分钟").arg(std::max(1, qRound(last->Duration / 60.0))); // Duration is in seconds

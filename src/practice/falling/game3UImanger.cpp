@@ -2,6 +2,7 @@
 
 #include "engine/Device.h"
 #include "engine/Scenes.h"
+#include "library/song/OldGrade.h"
 #include "library/song/SingDetails.h"
 #include "practice/common/KeyLayout.h"
 #include "practice/falling/GemArt.h"
@@ -196,7 +197,7 @@ void game3UImanger::sendGreadToServer()
     playInfo.UpdateTime = QDateTime::currentDateTime();
     setSubmitting(true);
     runWrite(
-        "falling-notes result", SubmitSeconds, [playInfo] { return HttpApi::SavePlayInfo(playInfo); },
+        OldGrade::ResultWrite, SubmitSeconds, [playInfo] { return HttpApi::SavePlayInfo(playInfo); },
         [this, tell, runNumber = m_runNumber, seconds = m_gameTime](auto reply) {
             const bool isSaved = reply && reply->Code == 0;
             if (isSaved && runNumber == m_runNumber)

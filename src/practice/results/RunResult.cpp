@@ -3,6 +3,7 @@
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "engine/Device.h"
+#include "library/song/OldGrade.h"
 #include "library/song/SingDetails.h"
 #include "webapi/HttpApi.h"
 
@@ -66,7 +67,7 @@ void RunResult::UpReport()
         gameTime = 0;
         m_pictures.take(sheet, RowPictures::freeFolder(m_musicalName, now));
     };
-    runWrite("practice result", SavePatienceSeconds, save, done);
+    runWrite(OldGrade::ResultWrite, SavePatienceSeconds, save, done);
 }
 
 void RunResult::setSaving(Saving saving)

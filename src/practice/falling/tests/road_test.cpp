@@ -1,11 +1,15 @@
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
+#include "library/song/OldGrade.h"
+#include "library/song/tests/SongSchool.h"
 #include "practice/common/tests/Strike.h"
 #include "practice/falling/gameManger.h"
 #include "practice/falling/tests/FallingGame.h"
 
 #include <gtest/gtest.h>
+
+#include <future>
 
 using QK::WebAPI::Client::HttpApi;
 
@@ -107,6 +111,31 @@ TEST(FallingGame, IsPlayedWellAndBadlyPausedLeftAndEnteredAgain)
     }
     ASSERT_TRUE(school.waitFor("再来一次"));
     EXPECT_EQ(game->defen(), 60);
+}
+
+TEST(FallingGame, TheSongPageShowsTheScoreThatWasSubmittedJustBeforeLeaving)
+{
+    SongSchool school({.screen = SmallPhone});
+    school.connectPiano();
+    school.open(school.song(school.TwoTigers), {.fetchScore = true});
+    ASSERT_TRUE(school.tap("开 始 练 习") && school.tap("Rugentan") && school.tap("开始"));
+    ASSERT_TRUE(playUntil(school, [] { return Scenes::get().isLoaded("game3") && !SceneSwitch::isBusy(); }));
+    auto *game = school.script<game3UImanger>();
+    ASSERT_TRUE(start(school, *game));
+    ASSERT_TRUE(playUntil(school, [&] { return game->run().isWaiting(); }));
+    const int key = game->run().diamondsLeft().front().key;
+    ASSERT_TRUE(strike(school, key) && strike(school, key, 0));
+
+    // The result is held up until the song page is back.
+    std::promise<void> back;
+    game->runWrite(
+        OldGrade::ResultWrite, 60, [isBack = back.get_future().share()] { isBack.wait(); }, [](auto) {});
+    game->sendGreadToServer();
+    school.back();
+    ASSERT_TRUE(comesHome(school));
+    school.run(0.1);
+    back.set_value();
+    EXPECT_TRUE(school.waitFor("20分"));
 }
 
 TEST(FallingGame, NeedsAPianoAndOutlastsALostPianoAndServer)
