@@ -1,4 +1,5 @@
-// Some programs write only what sounds and leave the signs to whoever prints the score.
+// The page must show the keys that are awaited. Some programs write only what sounds and leave the signs, or some of them,
+// to whoever prints the score.
 #include "Draft.h"
 #include "Timing.h"
 
@@ -8,21 +9,41 @@
 namespace score {
 namespace {
 
+/// A file may hide notes that are only meant to be heard, such as a written-out trill. The pupil has to play them too.
+void showAwaitedNotes(Score &score)
+{
+    std::vector<bool> hasPrintedTwin(score.notes.size());
+    for (const noteAttribute &note : score.notes)
+        if (note.twinOf != None && !note.isHidden)
+            hasPrintedTwin[note.twinOf] = true;
+    for (int first = 0; first < int(score.notes.size()); ++first)
+        if (score.notes[first].isHidden && score.notes[first].isPlayable() && !hasPrintedTwin[first])
+            for (int index = first; index != None; index = score.notes[index].LiaisonBrather)
+                score.notes[index].isHidden = false;
+}
+
+/// Gives a sign to every note without one that would otherwise be read as another key.
 void addAccidentals(Score &score)
 {
     using enum Accidental;
     constexpr Accidental signs[] = {DoubleFlat, Flat, Natural, Sharp, DoubleSharp};
     std::map<std::pair<bool, int>, int> inForce; // by staff and height, for the rest of the measure
     int measure = 0;
-    for (const int index : notesByOnset(score)) {
+    std::vector<int> order = notesByOnset(score);
+    // Grace notes are read first. Where two voices share a head, the sign of either serves both.
+    std::ranges::stable_sort(order, {}, [&](int index) {
+        const noteAttribute &note = score.notes[index];
+        return std::pair(note.timeLineDuration, note.isGrace ? 0 : note.accidental != None ? 1 : 2);
+    });
+    for (const int index : order) {
         noteAttribute &note = score.notes[index];
-        if (note.isRest || note.tiedFrom != score::None)
+        if (note.isRest || note.isHidden || (note.tiedFrom != score::None && note.accidental == None))
             continue;
         if (std::exchange(measure, note.measure) != note.measure)
             inForce.clear();
         const int inKey = fifthsTofifth(score.measures[measure].fifthsAt(note.sumDuration))[typeToNum(note.step)];
         int &alter = inForce.try_emplace({note.isUp, note.printedStep()}, inKey).first->second;
-        if (std::exchange(alter, note.alter) != note.alter && std::abs(note.alter) <= 2)
+        if (std::exchange(alter, note.alter) != note.alter && note.accidental == None && std::abs(note.alter) <= 2)
             note.accidental = signs[note.alter + 2];
     }
 }
@@ -54,8 +75,8 @@ void addTuplets(Score &score)
 
 void completePrint(Score &score)
 {
-    if (std::ranges::all_of(score.notes, [](const noteAttribute &note) { return note.accidental == Accidental::None; }))
-        addAccidentals(score);
+    showAwaitedNotes(score);
+    addAccidentals(score);
     if (score.tuplets.empty())
         addTuplets(score);
 }

@@ -56,7 +56,7 @@ struct noteAttribute {
     bool isGrace = false;              ///< stands before the next full note of its voice and shares its onset
     bool isHaveSlash = false;          ///< a slashed grace note, which is silent
     bool isCue = false;                ///< printed small
-    bool isHidden = false;             ///< the file says not to print it
+    bool isHidden = false;             ///< the file says not to print it, and the pupil needn't see it
     char step = 0;                     ///< 'A' to 'G'; a rest has one only if the file gives its height
     int octave = 0;                    ///< as it sounds; middle C is C4
     int alter = 0;                     ///< semitones
@@ -64,7 +64,7 @@ struct noteAttribute {
     NoteType type = NoteType::Quarter; ///< worked out from the length if the file names none
     int dotNum = 0;
     int actual = 0, normal = 0;               ///< tuplet: `actual` notes in the time of `normal`; 0 outside tuplets
-    Accidental accidental = Accidental::None; ///< to be printed; worked out from key and measure if the file has none at all
+    Accidental accidental = Accidental::None; ///< to be printed: the file's, or the one that key and measure call for
     Stem stem = Stem::Unsaid;                 ///< the same for all heads of a chord
     std::array<Beam, 6> beams{};              ///< [0] is the eighths' beam; the same for all heads of a chord
     uint16_t marks = 0;

@@ -207,6 +207,22 @@ TEST(Print, MissingSignsAreWorkedOut)
     EXPECT_EQ(score.tuplets[0].lastNote, 4);
 }
 
+TEST(Print, ThePageShowsTheKeysThatAreAwaited)
+{
+    using enum Accidental;
+    const string sharp = tag("accidental", "sharp"), inF = attributes(1) + tag("attributes", tag("key", tag("fifths", -1)));
+    const auto signs = [&](const string &music) { return each(read(inF + music), &noteAttribute::accidental); };
+    EXPECT_THAT(signs(note("C#4", 1, sharp) + note("B4", 1) + note("B4", 1) + note("C#4", 1)),
+                ElementsAre(Sharp, Natural, None, None));
+    EXPECT_THAT(signs(note("C#4", 1) + backup(1) + note("C#4", 2, sharp)), ElementsAre(None, Sharp));
+    EXPECT_THAT(signs(note("C#4", 4, sharp + TieStart) + Bar + note("C#4", 1) + note("C#4", 1)), ElementsAre(Sharp, None, Sharp));
+
+    const auto hidden = [](string element) { return element.insert(5, " print-object='no'"); };
+    const Score score = read(inF + note("C4", 1) + hidden(rest(3)) + backup(4) + hidden(note("C4", 2))
+                             + hidden(note("D4", 1, TieStart)) + hidden(note("D4", 1)));
+    EXPECT_THAT(each(score, &noteAttribute::isHidden), ElementsAre(false, true, true, false, false));
+}
+
 TEST(Files, Utf16InBothOrders)
 {
     const std::u16string text =
