@@ -96,9 +96,10 @@ double ForceModel::rampForce(const noteAttribute &note)
     const int place = std::abs(note.DirectionGraduallyNum);
     const double target = levelForce(m_inputs.powerList.*(isLouder ? levels.louder : levels.softer), note.ketCode);
     Ramp &ramp = m_ramps[note.isUp];
-    if (ramp.notesLeft == 0 || place <= ramp.lastPlace || ramp.isLouder != isLouder) {
+    const auto leadsThere = [&](double start) { return isLouder ? start < target : start > target; };
+    const bool begins = ramp.notesLeft == 0 || place <= ramp.lastPlace || ramp.isLouder != isLouder;
+    if (begins || !leadsThere(ramp.startForce)) { // a mark within the wedge moves its target
         // The last steady note may be the other hand's, and already lie beyond the target.
-        const auto leadsThere = [&](double start) { return isLouder ? start < target : start > target; };
         const double own = levelForce(m_inputs.powerList.*levels.steady, note.ketCode), last = m_oldNotePower.value_or(own);
         ramp.startForce = leadsThere(last) ? last : leadsThere(own) ? own : target * (isLouder ? 0.75 : 1.5);
     }

@@ -152,6 +152,7 @@ TEST(Forces, WedgesLeadTheRightWayFromEveryMark)
 {
     const string c = note("C4", 1);
     EXPECT_THAT(forces(dynamic("mf") + c + wedge("crescendo") + repeated(c, 4)), ElementsAre(150, 175, 200, 225, 250));
+    EXPECT_THAT(forces(dynamic("p") + wedge("diminuendo") + c + c + dynamic("ff") + c + c), ElementsAre(51, 37, 175, 150));
     for (const string mark : {"sfz", "fff", "ff", "f", "mf", "mp", "p", "pp", "ppp"})
         for (const string &before :
              {string(), dynamic("fff", Lower) + note("C3", 1, Lower), dynamic("ppp", Lower) + note("C3", 1, Lower)})
