@@ -35,13 +35,24 @@ Parts partsOf(pugi::xml_node root)
             for (pugi::xml_node measure : part.children("measure"))
                 add(index, measure);
         }
-    else if (xml::is(root, "score-timewise"))
+    else if (xml::is(root, "score-timewise")) {
+        // A measure may list its parts in any order, and leave some out.
+        std::vector<std::string_view> ids;
+        size_t measures = 0;
         for (pugi::xml_node measure : root.children("measure")) {
-            size_t index = 0;
-            for (pugi::xml_node part : measure.children("part"))
-                add(index++, part);
+            for (pugi::xml_node part : measure.children("part")) {
+                size_t index = 0;
+                while (index < ids.size() && (ids[index] != text(part, "id") || parts[index].size() > measures))
+                    ++index;
+                if (index == ids.size())
+                    ids.push_back(text(part, "id"));
+                while (index >= parts.size() ? measures > 0 : parts[index].size() < measures)
+                    add(index, {});
+                add(index, part);
+            }
+            ++measures;
         }
-    else
+    } else
         throw Refusal{NoMusicXml};
     if (parts.empty())
         throw Refusal{Empty};

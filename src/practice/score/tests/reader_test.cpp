@@ -224,6 +224,16 @@ TEST(Print, ThePageShowsTheKeysThatAreAwaited)
     EXPECT_THAT(each(score, &noteAttribute::isHidden), ElementsAre(false, true, true, false, false));
 }
 
+TEST(Files, TimewisePartsGoByTheirIds)
+{
+    const auto part = [](const string &id, const string &music) { return "<part id='" + id + "'>" + music + "</part>"; };
+    const string measures = tag("measure", part("R", attributes(1) + note("C4", 1)) + part("L", attributes(4) + note("C3", 4)))
+                            + tag("measure", part("L", note("D3", 4)))
+                            + tag("measure", part("L", note("E3", 4)) + part("R", note("E4", 1)));
+    EXPECT_EQ(played(readScore(tag("score-timewise", measures)).score),
+              "0:40+1000 0:28+1000 1000:30+1000 2000:44+1000 2000:32+1000");
+}
+
 TEST(Files, Utf16InBothOrders)
 {
     const std::u16string text =
