@@ -194,6 +194,17 @@ TEST(Print, SpansOfBothHandsMayShareANumber)
     EXPECT_EQ(score.notes[3].fingering, 3);
 }
 
+TEST(Print, FinalesOffsetsAndSibeliusHeightsPlaceMarks)
+{
+    const Score score =
+        read(attributes(1) + direction("<octave-shift type='down'/>", tag("offset", 1))
+             + direction("<octave-shift type='stop'/>", tag("offset", 3)) + direction("<words default-y='-65'>dolce</words>")
+             + direction("<words default-y='20'>rit.</words>") + repeated(note("C6", 1), 4));
+    EXPECT_THAT(each(score, &noteAttribute::Hight8), ElementsAre(0, 1, 1, 0));
+    EXPECT_EQ(score.directions.at(0).side, Side::Below);
+    EXPECT_EQ(score.directions.at(1).side, Side::Above);
+}
+
 TEST(Print, MissingSignsAreWorkedOut)
 {
     const string triplet = tag("time-modification", tag("actual-notes", 3) + tag("normal-notes", 2));
