@@ -304,10 +304,10 @@ private:
                 const bool before = joined(i - 1, i, level), after = joined(i, i + 1, level);
                 if (before || after)
                     beams[i][level] = !before ? "begin" : after ? "continue" : "end";
+                else if (level && joined(i - 1, i, 0) && (voice[i - 1].dots || !joined(i, i + 1, 0)))
+                    beams[i][level] = "backward hook"; // towards the dotted note that it completes
                 else if (level && joined(i, i + 1, 0))
                     beams[i][level] = "forward hook";
-                else if (level && joined(i - 1, i, 0))
-                    beams[i][level] = "backward hook";
             }
         return beams;
     }
