@@ -156,11 +156,13 @@ void drawMeasureNumbers(RowDraft &draft)
     for (size_t n = 0; n < draft.plan.slices.size(); ++n) {
         const RowMeasure &measure = draft.row.measures[n];
         const std::vector<score::Measure> &all = draft.score.measures;
+        const int written = all[measure.measure].number - draft.score.measureNumberIsStarOf0; // as in the pupil's book
         const bool isUpbeat =
-            measure.measure + 1 < int(all.size()) && all[measure.measure + 1].number == all[measure.measure].number;
+            written == 0
+            || (measure.measure + 1 < int(all.size()) && all[measure.measure + 1].number == all[measure.measure].number);
         if (!draft.plan.slices[n].startsMeasure || isUpbeat)
             continue;
-        Shape number = Shape::label(std::to_string(all[measure.measure].number), {0, -0.9f}, 1.4f, Shape::Faint);
+        Shape number = Shape::label(std::to_string(written), {0, -0.9f}, 1.4f, Shape::Faint);
         number.moveBy(measure.left - (n == 0 ? std::max(0.0f, number.box.width() - 1.2f) : number.box.width() / 2), 0);
         draft.canvas.keepWithin({&number, 1});
         if (draft.canvas.hasRoomForNumber(number.box.left - 0.2f, number.box.right + 0.2f))

@@ -229,9 +229,10 @@ struct Entry {
 };
 
 struct Score {
-    std::string musicalName, composer; ///< UTF-8; may be empty
-    std::optional<double> bpm;         ///< the first metronome mark, in quarters a minute
-    bool hasLowerStaff = false;        ///< false: the file has one staff only
+    std::string musicalName, composer;   ///< UTF-8; may be empty
+    std::optional<double> bpm;           ///< the first metronome mark, in quarters a minute
+    bool hasLowerStaff = false;          ///< false: the file has one staff only
+    bool measureNumberIsStarOf0 = false; ///< the file numbers its first measure, an upbeat, 0
 
     std::vector<Measure> measures;    ///< never empty in a score that was read
     std::vector<noteAttribute> notes; ///< by measure; within one in the file's order, voice after voice

@@ -119,15 +119,14 @@ void readMeasures(const Parts &parts, Draft &draft)
     const size_t count = std::ranges::max(parts, {}, &Parts::value_type::size).size();
     score.measures.reserve(count);
     Measure next{.startsRow = true};
-    bool countsFromZero = false;
     for (size_t index = 0; index < count; ++index) {
         Measure &measure = score.measures.emplace_back(std::move(next));
         if (index < parts[0].size()) {
             const pugi::xml_node element = xml::is(parts[0][index], "measure") ? parts[0][index] : parts[0][index].parent();
             const int number = xml::whole(text(element, "number"), 0, 1'000'000, None);
-            countsFromZero |= index == 0 && number == 0;
+            score.measureNumberIsStarOf0 |= index == 0 && number == 0;
             if (number != None)
-                measure.number = number + countsFromZero;
+                measure.number = number + score.measureNumberIsStarOf0;
             measure.width = xml::number(text(element, "width"), 1, 1e5);
         }
         double valueSum = 0;

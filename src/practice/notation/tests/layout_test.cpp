@@ -135,6 +135,15 @@ TEST(Engraving, TiesAndSlursGoOnInTheNextRow)
     EXPECT_THAT(faultsOf(layout, 44), IsEmpty());
 }
 
+TEST(Engraving, AnUpbeatIsNotCounted)
+{
+    const string measures =
+        "<measure number='0'>" + piano() + note("C4", 48) + "</measure><measure number='1'>" + note("C4", 192) + "</measure>";
+    const Shapes numbers = all(Layout(read(tag("score-partwise", tag("part", measures))), PageWidth).rows()[0], Shape::Text);
+    ASSERT_EQ(numbers.size(), 1u);
+    EXPECT_EQ(numbers[0].text, "1");
+}
+
 TEST(Rows, TheFilesOwnAreKeptWhereTheyFit)
 {
     string music = piano();
