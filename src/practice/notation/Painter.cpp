@@ -149,6 +149,8 @@ private:
 
     void drawText(const Shape &shape, const QColor &colour)
     {
+        if (shape.size * m_space < 3) // too small to read, and slow in the picture of a huge score
+            return;
         constexpr int EmPx = 64;
         QFont font("Noto Serif CJK SC");
         font.setPixelSize(EmPx);
