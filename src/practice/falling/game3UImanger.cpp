@@ -52,17 +52,17 @@ void game3UImanger::GetMusicalMessag()
 
 void game3UImanger::readSong()
 {
-    const auto read = [text = *SingDetails::Opath]() -> Fetched<SharedScore> {
+    const auto read = [text = *SingDetails::Opath, options = m_sheet.options()]() -> Fetched<Sheet::Engraving> {
         auto result = score::readScore(text.toStdString());
         if (!result)
-            return Fetched<SharedScore>::failed(QString::fromStdString(result.error));
-        return std::make_shared<const score::Score>(std::move(result.score));
+            return Fetched<Sheet::Engraving>::failed(QString::fromStdString(result.error));
+        return Sheet::engraved(std::make_shared<score::Score>(std::move(result.score)), options);
     };
-    const auto show = [this](const SharedScore &score) {
-        if (score->noteArray.empty())
+    const auto show = [this](const Sheet::Engraving &engraving) {
+        if (engraving.score->noteArray.empty())
             return;
-        m_score = score;
-        m_sheet.setScore(score);
+        m_score = engraving.score;
+        m_sheet.show(engraving);
         playAgain();
     };
     m_song.start({.fetch = read, .show = show, .isEmpty = [this](auto &) { return !m_score; }, .needsNetwork = false});

@@ -76,8 +76,6 @@ signals:
     void promptChanged();
 
 private:
-    using SharedScore = std::shared_ptr<const score::Score>;
-
     void GetMusicalMessag();
     void readSong();
     void play(double seconds);
@@ -89,8 +87,8 @@ private:
     void setSubmitting(bool isSubmitting);
     Routine leave();
 
-    Load<SharedScore> m_song{this};
-    SharedScore m_score;
+    Load<Sheet::Engraving> m_song{this};
+    std::shared_ptr<const score::Score> m_score;
     FallingRun m_run;
     Sparks m_sparks;
     KeyLights m_lights{this};

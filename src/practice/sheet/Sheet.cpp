@@ -1,6 +1,7 @@
 #include "Sheet.h"
 
 #include "engine/Design.h"
+#include "engine/SceneScript.h"
 #include "practice/notation/Painter.h"
 
 #include <QPainter>
@@ -14,28 +15,46 @@ Sheet::Sheet(QObject *parent) : QObject(parent)
     connect(&Design::get(), &Design::zoomChanged, this, &Sheet::layoutChanged); // the rows stay, their pixels don't
 }
 
-void Sheet::setScore(std::shared_ptr<const score::Score> score)
+Sheet::Engraving Sheet::engraved(std::shared_ptr<const score::Score> score, const Options &options)
 {
-    m_score = score && !score->measures.empty() ? std::move(score) : nullptr;
+    if (!score || score->measures.empty())
+        return {};
+    const QSizeF size = options.rowSize;
+    const qreal largest = options.largestSpace > 0 ? options.largestSpace : size.width() / 100;
+    return {score, options,
+            std::make_shared<notation::Fitted>(
+                notation::fit(score, float(size.width()), float(size.height()), float(largest), options.isEndless))};
+}
+
+void Sheet::show(Engraving engraving)
+{
     m_noteColours.clear();
     m_played.clear();
+    takeRows(std::move(engraving));
     layOut();
 }
 
-const notation::Layout *Sheet::layout() const { return m_fitted ? &m_fitted->layout : nullptr; }
+void Sheet::showLike(const Sheet &other)
+{
+    m_options = other.m_shown.options;
+    emit optionsChanged();
+    show(other.m_shown);
+}
+
+const notation::Layout *Sheet::layout() const { return m_shown.fitted ? &m_shown.fitted->layout : nullptr; }
 
 void Sheet::setRowSize(QSizeF size)
 {
-    if (size.isEmpty() || size == m_rowSize) // an item is empty before it is placed
+    if (size.isEmpty() || size == m_options.rowSize) // an item is empty before it is placed
         return;
-    m_rowSize = size;
+    m_options.rowSize = size;
     emit optionsChanged();
     layOut();
 }
 
 void Sheet::setLargestSpace(qreal pixels)
 {
-    if (std::exchange(m_largestSpace, pixels) == pixels)
+    if (std::exchange(m_options.largestSpace, pixels) == pixels)
         return;
     emit optionsChanged();
     layOut();
@@ -43,7 +62,7 @@ void Sheet::setLargestSpace(qreal pixels)
 
 void Sheet::setEndless(bool isEndless)
 {
-    if (std::exchange(m_isEndless, isEndless) == isEndless)
+    if (std::exchange(m_options.isEndless, isEndless) == isEndless)
         return;
     emit optionsChanged();
     layOut();
@@ -59,44 +78,61 @@ void Sheet::setInk(const QColor &ink)
 
 void Sheet::layOut()
 {
-    m_fitted.reset();
-    if (m_score) {
-        const qreal largest = m_largestSpace > 0 ? m_largestSpace : m_rowSize.width() / 100;
-        m_fitted = notation::fit(m_score, float(m_rowSize.width()), float(m_rowSize.height()), float(largest), m_isEndless);
-        m_layoutWidth = m_fitted->layout.width();
-        for (auto &[id, drawn] : m_played)
-            engrave(drawn);
+    constexpr size_t MostWithinAFrame = 2'000; // notes and measures
+    constexpr double PatienceSeconds = 60;
+    if (m_tasks)
+        m_tasks->cancelTask("rows");
+    if (!m_shown.score || m_shown.options == m_options)
+        return;
+    const auto work = [score = m_shown.score, options = m_options] { return engraved(score, options); };
+    if (m_shown.score->notes.size() + m_shown.score->measures.size() <= MostWithinAFrame)
+        return takeRows(work());
+    if (!m_tasks) {
+        m_tasks = new SceneScript(this);
+        m_tasks->setAlwaysTicks(true);
     }
+    m_tasks->runTask("rows", PatienceSeconds, work, [this](TaskResult<Engraving> result) {
+        if (result)
+            takeRows(*result);
+    });
+}
+
+void Sheet::takeRows(Engraving engraving)
+{
+    m_shown = std::move(engraving);
+    m_layoutWidth = layout() ? layout()->width() : 0;
+    for (auto &[id, drawn] : m_played)
+        engrave(drawn);
     emit layoutChanged();
 }
 
-int Sheet::rowCount() const { return m_fitted ? int(m_fitted->layout.rows().size()) : 0; }
+int Sheet::rowCount() const { return m_shown.fitted ? int(m_shown.fitted->layout.rows().size()) : 0; }
 
 const notation::Row *Sheet::rowOf(int row) const
 {
-    return row >= 0 && row < rowCount() ? &m_fitted->layout.rows()[row] : nullptr;
+    return row >= 0 && row < rowCount() ? &m_shown.fitted->layout.rows()[row] : nullptr;
 }
 
-bool Sheet::hasNote(int note) const { return m_score && note >= 0 && note < int(m_score->notes.size()); }
+bool Sheet::hasNote(int note) const { return m_shown.score && note >= 0 && note < int(m_shown.score->notes.size()); }
 
 /// In pixels of the display, a whole number: only then are the staff lines evenly spaced.
 qreal Sheet::spaceAt(qreal zoom) const
 {
-    const qreal exact = m_fitted->spacePx * zoom;
+    const qreal exact = m_shown.fitted->spacePx * zoom;
     return exact >= 4 ? std::floor(exact + 0.001) : exact;
 }
 
 /// The staves are centred, unless the row's ink would then be cut off.
 QPoint Sheet::originAt(const notation::Row &row, qreal zoom) const
 {
-    const qreal space = spaceAt(zoom), height = m_rowSize.height() * zoom;
-    const qreal x = m_isEndless ? 0 : (m_rowSize.width() * zoom - m_layoutWidth * space) / 2;
+    const qreal space = spaceAt(zoom), height = m_options.rowSize.height() * zoom;
+    const qreal x = m_options.isEndless ? 0 : (m_options.rowSize.width() * zoom - m_layoutWidth * space) / 2;
     const qreal centred = (height - (row.lowerStaffY + notation::StaffHeight) * space) / 2;
     const notation::Box frame = row.frame().grown(0, 0.25f);
     return {int(x), int(std::round(std::max(-frame.top * space, std::min(centred, height - frame.bottom * space))))};
 }
 
-qreal Sheet::space() const { return m_fitted ? spaceAt(Design::get().zoom()) / Design::get().zoom() : 0; }
+qreal Sheet::space() const { return m_shown.fitted ? spaceAt(Design::get().zoom()) / Design::get().zoom() : 0; }
 
 QPointF Sheet::toItem(int row, notation::Point point) const
 {
@@ -104,7 +140,7 @@ QPointF Sheet::toItem(int row, notation::Point point) const
     return rowOf(row) ? QPointF(originAt(*rowOf(row), zoom)) / zoom + QPointF(point.x, point.y) * space() : QPointF();
 }
 
-int Sheet::rowAt(double position) const { return m_fitted ? m_fitted->layout.rowAt(position) : 0; }
+int Sheet::rowAt(double position) const { return m_shown.fitted ? m_shown.fitted->layout.rowAt(position) : 0; }
 
 double Sheet::rowStart(int row) const { return rowOf(row) ? rowOf(row)->start : 0; }
 
@@ -184,7 +220,7 @@ void Sheet::announce(const Drawn &drawn)
 
 void Sheet::setPlayedNote(int id, const PlayedNote &note)
 {
-    if (!m_fitted)
+    if (!m_shown.fitted)
         return;
     removePlayedNote(id);
     Drawn &drawn = m_played[id] = {note};
@@ -234,7 +270,7 @@ void Sheet::paint(QPainter &painter, int row, const QRect &areaPx) const { paint
 
 QImage Sheet::picture(int row, const QColor &paper) const
 {
-    QImage image(m_rowSize.toSize(), QImage::Format_ARGB32_Premultiplied);
+    QImage image(m_options.rowSize.toSize(), QImage::Format_ARGB32_Premultiplied);
     image.fill(paper);
     QPainter painter(&image);
     paintAt(painter, row, image.rect(), 1);

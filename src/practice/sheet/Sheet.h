@@ -10,16 +10,19 @@
 #include <map>
 
 class QPainter;
+class SceneScript;
 
 /// A score fitted to the screen, with the colours and played notes of a run. `SheetRow` items show its rows.
 ///
-///     script:  m_sheet.setScore(score);                      // Q_PROPERTY(Sheet *sheet ... CONSTANT)
+///     task:    engraving = Sheet::engraved(score, options);  // `options()` as they were when the task began
+///     script:  m_sheet.show(engraving);                      // Q_PROPERTY(Sheet *sheet ... CONSTANT)
 ///     QML:     Binding { target: script.sheet; property: "rowSize"; value: Qt.size(upper.width, upper.height) }
 ///              SheetRow { id: upper; sheet: script.sheet; row: script.upperRow }
 ///
 /// Points are in the coordinates of a `SheetRow` of `rowSize` that shows the row and is not scrolled. A `position` is a point
 /// of the score's time line, like `noteAttribute::timeLineDuration`. Rows count from 0. Without a score, or for a row or
 /// note that it doesn't have, every answer is 0 or empty. Until it is given a size it has that of a phone's screen.
+/// When the options change, a long score keeps its old rows until the new ones have been made off the main thread.
 class Sheet : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -44,18 +47,39 @@ public:
         QString caption; ///< small text at its head; may be empty
     };
 
+    /// The properties that decide the rows.
+    struct Options {
+        QSizeF rowSize{2400, 500};
+        qreal largestSpace = 0;
+        bool isEndless = false;
+        bool operator==(const Options &) const = default;
+    };
+    /// A score with its rows. Copies share both.
+    struct Engraving {
+        std::shared_ptr<const score::Score> score;
+        Options options;
+        std::shared_ptr<const notation::Fitted> fitted;
+    };
+
     explicit Sheet(QObject *parent = nullptr);
 
-    /// Also takes away all colours and played notes. Null empties the sheet.
-    void setScore(std::shared_ptr<const score::Score> score);
+    /// On any thread; about 5 ms for 1,000 notes.
+    static Engraving engraved(std::shared_ptr<const score::Score> score, const Options &options);
+    /// Also takes away all colours and played notes. An engraving made for other options is made again.
+    void show(Engraving engraving);
+    /// Engraves and shows a short score at once. Null empties the sheet.
+    void setScore(std::shared_ptr<const score::Score> score) { show(engraved(std::move(score), m_options)); }
+    /// Takes over the options and rows of another sheet, without its colours and played notes.
+    void showLike(const Sheet &other);
     /// The geometry in staff spaces, with each row's measures; null without a score. Valid until `layoutChanged`.
     const notation::Layout *layout() const;
 
-    QSizeF rowSize() const { return m_rowSize; }
+    Options options() const { return m_options; }
+    QSizeF rowSize() const { return m_options.rowSize; }
     void setRowSize(QSizeF size);
-    qreal largestSpace() const { return m_largestSpace; }
+    qreal largestSpace() const { return m_options.largestSpace; }
     void setLargestSpace(qreal pixels);
-    bool isEndless() const { return m_isEndless; }
+    bool isEndless() const { return m_options.isEndless; }
     void setEndless(bool isEndless);
     QColor ink() const { return m_ink; }
     void setInk(const QColor &ink);
@@ -111,6 +135,7 @@ private:
     const notation::Row *rowOf(int row) const;
     bool hasNote(int note) const;
     void layOut();
+    void takeRows(Engraving engraving);
     void engrave(Drawn &drawn) const;
     void announce(const Drawn &drawn);
     qreal spaceAt(qreal zoom) const;
@@ -118,12 +143,10 @@ private:
     void paintAt(QPainter &painter, int row, const QRect &areaPx, qreal zoom) const;
     QColor colourOf(const notation::Shape &shape) const;
 
-    std::shared_ptr<const score::Score> m_score;
-    std::optional<notation::Fitted> m_fitted;
+    Options m_options;
+    Engraving m_shown;
     float m_layoutWidth = 0;
-    QSizeF m_rowSize{2400, 500};
-    qreal m_largestSpace = 0;
-    bool m_isEndless = false;
+    SceneScript *m_tasks = nullptr; // a child, made for the first long score
     QColor m_ink{0x2a, 0x24, 0x21};
     notation::Shape::Hand m_dimmedHand = notation::Shape::Neither;
     QHash<int, QColor> m_noteColours;

@@ -34,9 +34,7 @@ void PlayedNoteLayer::showSaved(const QString &playedNoteText)
 std::unique_ptr<Sheet> PlayedNoteLayer::snapshot() const
 {
     auto copy = std::make_unique<Sheet>();
-    copy->setRowSize(m_sheet.rowSize());
-    copy->setLargestSpace(m_sheet.largestSpace());
-    copy->setScore(m_run.score);
+    copy->showLike(m_sheet);
     drawAll(*copy, true);
     return copy;
 }

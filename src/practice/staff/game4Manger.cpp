@@ -4,7 +4,6 @@
 #include "library/song/SingDetails.h"
 #include "practice/score/ScoreReader.h"
 #include "practice/settings/Game4Configure.h"
-#include "practice/sheet/Sheet.h"
 #include "practice/staff/StaffRun.h"
 
 game4Manger::game4Manger(StaffRun &run, Sheet &sheet, QObject *parent) : SceneScript(parent), m_run(run), m_sheet(sheet)
@@ -17,18 +16,19 @@ game4Manger::game4Manger(StaffRun &run, Sheet &sheet, QObject *parent) : SceneSc
 
 void game4Manger::ProdctAllNotes()
 {
-    const auto read = [musicXml = *SingDetails::Opath]() -> Fetched<Song> {
+    const auto read = [musicXml = *SingDetails::Opath, options = m_sheet.options()]() -> Fetched<Song> {
         score::ReadResult result = score::readScore(musicXml.toStdString());
         if (!result)
             return Fetched<Song>::failed("谱面生成失败，请退出重进！如果仍然失败，请联系客服人员！\n"
                                          + QString::fromStdString(result.error));
         Chart chart(result.score);
-        return Song{std::make_shared<score::Score>(std::move(result.score)), std::move(chart)};
+        const auto score = std::make_shared<score::Score>(std::move(result.score));
+        return Song{score, std::move(chart), Sheet::engraved(score, options)};
     };
     const auto show = [this](const Song &song) {
         Game4Configure::takeTempoOf(*song.score);
         m_run.load(song.score, song.chart);
-        m_sheet.setScore(song.score);
+        m_sheet.show(song.engraving);
         emit built();
     };
     m_load.start({.fetch = read, .show = show, .needsNetwork = false});

@@ -1,11 +1,11 @@
 #pragma once
 #include "engine/Statics.h"
 #include "practice/judge/Chart.h"
+#include "practice/sheet/Sheet.h"
 #include "shell/Load.h"
 
 #include <utility>
 
-class Sheet;
 struct StaffRun;
 
 /// A flag that whoever raises it may lower a frame later: the raise is kept until somebody takes it.
@@ -54,6 +54,7 @@ private:
     struct Song {
         std::shared_ptr<const score::Score> score;
         Chart chart;
+        Sheet::Engraving engraving;
     };
 
     StaffRun &m_run;

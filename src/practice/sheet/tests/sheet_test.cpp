@@ -73,6 +73,24 @@ TEST_F(SheetStage, PlayedNotesComeAndGoWithoutATraceAndFollowANewLayout)
     EXPECT_EQ(colourAt(sheet.headOf(17)), Qt::blue);
 }
 
+TEST_F(SheetStage, ALongScoreKeepsItsRowsUntilThoseOfTheLastSizeAreReady)
+{
+    const auto score = read(etude(5'000));
+    sheet.show(Sheet::engraved(score, sheet.options()));
+    const int rows = sheet.rowCount();
+    sheet.setPlayedNote(1, {.position = 256, .like = 17, .colour = Qt::blue});
+    sheet.setRowSize({1800, 480});
+    sheet.setRowSize({1200, 200});
+    EXPECT_EQ(sheet.rowCount(), rows);
+    ASSERT_TRUE(waitFor([&] { return frame(), sheet.rowCount() != rows; }));
+    EXPECT_EQ(sheet.rowCount(), int(Sheet::engraved(score, sheet.options()).fitted->layout.rows().size()));
+    EXPECT_EQ(colourAt(sheet.headOf(17)), Qt::blue);
+
+    Sheet copy;
+    copy.showLike(sheet);
+    EXPECT_EQ(copy.layout(), sheet.layout());
+}
+
 TEST_F(SheetStage, StaffLinesAreEvenAndSharpAtAnyZoom)
 {
     sheet.setScore(read(scoreOf(piano() + note("C5", 192))));
