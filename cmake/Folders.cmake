@@ -122,15 +122,7 @@ endfunction()
 # `screens`; and whole, since nothing refers to a page but its own entry.
 function(qf_screens uri)
   string(TOLOWER ${uri} target)
-  set(modules QtQuick Engine) # whose C++ types its own may derive from or hand out
-  if(NOT uri STREQUAL "Shell")
-    list(APPEND modules Shell Lists)
-    list(REMOVE_ITEM modules ${uri})
-  endif()
-  if(uri STREQUAL "Library") # its scripts hand out a video player and comments
-    list(APPEND modules Media Works)
-  endif()
-  qf_qml_module(${target} ${uri} NO_PLUGIN DEPENDENCIES ${modules})
+  qf_qml_module(${target} ${uri} NO_PLUGIN DEPENDENCIES QtQuick Engine)
   target_link_libraries(${target} PUBLIC engine webapi piano ${ARGN})
   target_link_libraries(screens INTERFACE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${target}>")
   qf_subjects(subjects)
