@@ -11,8 +11,9 @@ Rectangle {
     signal longPressed()
     default property alias content: inner.data
 
-    implicitWidth: inner.childrenRect.width + 2 * padding
-    implicitHeight: inner.childrenRect.height + 2 * padding
+    // The contents of a card that fills something follow the card: measuring them would go round in a circle.
+    implicitWidth: anchors.fill ? 0 : inner.childrenRect.width + 2 * padding
+    implicitHeight: anchors.fill ? 0 : inner.childrenRect.height + 2 * padding
     radius: Theme.radius
     color: Theme.card
     border.color: Theme.line

@@ -28,8 +28,6 @@ Item {
             Card {
                 anchors.fill: parent
                 anchors.margins: Theme.smallGap
-                implicitWidth: 0 // its contents follow the card here
-                implicitHeight: 0
                 radius: 1.5 * Theme.radius
                 color: song.isChosen ? "#fff3c4" : Theme.card
                 border.color: song.isChosen ? Theme.accent : Theme.line
