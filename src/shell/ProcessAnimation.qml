@@ -11,7 +11,11 @@ Scene {
 
     // Its own measure: Design already belongs to the scene that comes.
     readonly property real k: height / (width < height ? 2688 : 1242)
-    readonly property real space: 36 * k
+    readonly property real space: wholePixels(36 * k)
+    readonly property real line: wholePixels(3 * k)
+
+    // Of the display, which may be zoomed: else equal lines and gaps come out unequal.
+    function wholePixels(length: real): real { return Math.max(1, Math.round(length * Design.zoom)) / Design.zoom }
 
     designSize: Qt.size(0, 0)
     z: 10
@@ -29,9 +33,9 @@ Scene {
             model: 5
             Rectangle {
                 required property int index
-                y: Math.round(index * root.space)
+                y: index * root.space
                 width: staff.width
-                height: Math.max(1, Math.round(3 * root.k))
+                height: root.line
                 color: Theme.line
             }
         }
@@ -63,7 +67,7 @@ Scene {
                 Rectangle {
                     x: (note.up ? 0.51 : -0.61) * root.space
                     y: (note.up ? -3.4 : 0.1) * root.space
-                    width: 0.1 * root.space
+                    width: root.line
                     height: 3.3 * root.space
                     color: note.index === 7 ? Theme.accent : Theme.ink
                 }

@@ -1,11 +1,14 @@
 #include "engine/widgets/PictureBase.h"
 
+#include "engine/Design.h"
+
 #include <QQuickWindow>
 #include <QSGImageNode>
 
 PictureBase::PictureBase(QQuickItem *parent) : QQuickItem(parent)
 {
     setFlag(ItemHasContents);
+    connect(&Design::get(), &Design::zoomChanged, this, &QQuickItem::polish);
     connect(&Pictures::get(), &Pictures::forgotten, this, [this](const QString &address) {
         if (address == from && !look.size.isEmpty())
             load();
@@ -53,7 +56,8 @@ void PictureBase::geometryChange(const QRectF &now, const QRectF &before)
 
 void PictureBase::updatePolish()
 {
-    const PictureLook wanted{size().toSize(), qRound(corner), look.fill};
+    const qreal zoom = Design::get().zoom(); // a picture that is shrunk only when it is drawn loses its thin lines
+    const PictureLook wanted{(size() * zoom).toSize(), qRound(corner * zoom), look.fill};
     if (wanted == look)
         return;
     const bool other = look.size.isEmpty(); // else only the size changes: the old picture serves until then

@@ -1,3 +1,4 @@
+#include "engine/Design.h"
 #include "engine/Device.h"
 #include "engine/widgets/Pictures.h"
 #include "testing/TestStage.h"
@@ -297,6 +298,14 @@ TEST_F(PicturesTest, OneFetchForManyAndNoneForWhatIsKnown)
     EXPECT_TRUE(ready("a")); // the old one is seen until the new one is there
     EXPECT_TRUE(stage.waitFor([&] { return !Pictures::get().find("one", {{100, 100}}).isNull(); }));
     EXPECT_EQ(count(), 2);
+}
+
+TEST_F(PicturesTest, AZoomedWindowGetsThemInItsOwnPixels)
+{
+    stage.window.resize(Device::get().screen() / 2);
+    ASSERT_TRUE(stage.waitFor([] { return Design::get().zoom() == 0.5; }));
+    show(R"(RoundPicture { size: 100; address: "one" })");
+    EXPECT_TRUE(stage.waitFor([] { return !Pictures::get().find("one", {{50, 50}, 25}).isNull(); }));
 }
 
 TEST_F(PicturesTest, NobodyWaitsAnyMore)
