@@ -139,6 +139,9 @@ void AppWindow::keyPressEvent(QKeyEvent *event)
 {
     if (event->key() == Qt::Key_D && event->modifiers() == (Qt::ControlModifier | Qt::ShiftModifier) && !OnPhone)
         return DebugManager::get().setButtonsShown(!DebugManager::get().buttonsShown());
+    const bool tab = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
+    if (tab && KeyboardLayer::tabPastCovered(event->key() == Qt::Key_Tab && !(event->modifiers() & Qt::ShiftModifier)))
+        return;
     const auto kind = Device::get().kind();
     const bool back =
         (event->key() == Qt::Key_Escape && kind != Device::IOS) || (event->key() == Qt::Key_Back && kind == Device::Android);

@@ -101,3 +101,23 @@ void KeyboardLayer::handOver()
     const auto last = std::exchange(top->m_lastFocus, nullptr);
     (last && last->isVisible() ? last : top->m_item)->forceActiveFocus();
 }
+
+bool KeyboardLayer::tabPastCovered(bool forward)
+{
+    auto *top = topmost(keyboardLayers, [](auto *layer) { return layer->m_active; });
+    auto *focus = top && top->m_item->window() ? top->m_item->window()->activeFocusItem() : nullptr;
+    if (!focus)
+        return false;
+    QSet<QQuickItem *> covered;
+    auto *next = focus->nextItemInFocusChain(forward);
+    for (; next && Stacking::liesAbove(top->m_item, next); next = next->nextItemInFocusChain(forward)) {
+        if (covered.contains(next)) // there is nothing else
+            return true;
+        covered += next;
+    }
+    // From an item that is no stop of its own, as a layer is, Qt would begin with the window's first one.
+    if (!next || (covered.isEmpty() && focus->activeFocusOnTab()))
+        return false;
+    next->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    return true;
+}

@@ -66,6 +66,9 @@ public:
     explicit KeyboardLayer(QObject *parent = nullptr);
     ~KeyboardLayer() override;
 
+    /// For the Tab key: when it would lead to something beneath the topmost layer, moves the focus past that and is true.
+    static bool tabPastCovered(bool forward);
+
 signals:
     void activeChanged();
 

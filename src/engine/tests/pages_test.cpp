@@ -166,4 +166,33 @@ TEST_F(PagesTest, APageLiesOverTheSheetAndBoxThatItWasOpenedFrom)
     }
 }
 
+TEST_F(PagesTest, NeitherTabNorADoubleTapReachesWhatIsCovered)
+{
+    ASSERT_TRUE(showScene(R"(Scene {
+        id: s
+        property int reached: 0
+        PushButton { objectName: 'below'; onClicked: ++s.reached }
+        Sheet { id: sheet; objectName: 'sheet'; PushButton { objectName: 'back'; onClicked: sheet.close() } }
+        PromptBox { objectName: 'box'; PushButton { objectName: 'inBox' } } })"));
+    auto item = [&](const char *name) { return scene()->findChild<QQuickItem *>(name); };
+    for (auto *name : {"sheet", "box"}) {
+        QMetaObject::invokeMethod(item(name), "open");
+        ASSERT_EQ(onTop(), name);
+        if (item("box")->isVisible())
+            item("inBox")->forceActiveFocus();
+        for (int key : {Qt::Key_Tab, Qt::Key_Backtab})
+            for (int press = 0; press < 4; ++press) {
+                stage.key(key);
+                EXPECT_TRUE(item(name)->isAncestorOf(stage.window.activeFocusItem())) << name;
+            }
+    }
+    QMetaObject::invokeMethod(item("box"), "close");
+    stage.run(0.5);
+    stage.tap({50, 50});
+    stage.run(0.1);
+    stage.tap({50, 50});
+    EXPECT_FALSE(item("sheet")->property("isOpen").toBool());
+    EXPECT_EQ(scene()->property("reached"), 0);
+}
+
 #include "pages_test.moc"

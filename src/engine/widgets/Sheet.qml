@@ -49,6 +49,10 @@ FocusScope {
             onWheel: wheel => wheel.accepted = true
         }
     }
+    MouseArea { // the second half of a double tap is neither for a sheet that slides nor for what lies below
+        anchors.fill: parent
+        visible: move.running
+    }
     NumberAnimation {
         id: move
         target: page

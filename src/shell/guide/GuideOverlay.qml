@@ -3,7 +3,7 @@ import Engine
 import Shell
 
 // The first-use guide over the whole scene. Touches inside the frame go to the framed control and lead on; all others,
-// and all keys but Enter, go nowhere.
+// and all keys but Enter and Tab (between its own buttons), go nowhere.
 FocusScope {
     id: root
     property Item target

@@ -30,8 +30,11 @@ TEST_F(GuideTest, LeadsOverTheTabsToTheFirstSongAndOverItsPage)
     ASSERT_TRUE(comesTo(1));
 
     school.tap(school.middleOf(school.find("tab2")));
-    for (int key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Space})
-        school.key(key);
+    school.key(Qt::Key_Space);
+    for (auto *button : {"跳过", "下一步", "跳过", "下一步"}) {
+        school.key(Qt::Key_Tab);
+        EXPECT_EQ(school.window().activeFocusItem()->property("text").toString().toStdString(), button);
+    }
     EXPECT_EQ(Pages::get().shown(), QStringList("SquarePage")) << "nothing but the framed control is reached";
     EXPECT_EQ(guide->step(), 1);
     ASSERT_TRUE(school.tap("tab0"));
