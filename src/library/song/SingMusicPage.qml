@@ -97,7 +97,6 @@ Page {
                 CommentItem {
                     width: column.width
                     comments: script.comments
-                    onLongPressed: removal.open(model.Id)
                 }
             }
         }
@@ -127,8 +126,6 @@ Page {
         id: commentSheet
         comments: script.comments
         emptyText: "还没有评论，写下你的练习心得吧"
-        onCommentPressed: commentId => removal.open(commentId)
     }
-    CommentRemoveBoxes { id: removal; comments: script.comments }
     PracticeBoxes { script: chooser }
 }

@@ -10,6 +10,7 @@ PressArea {
     readonly property bool liked: model.Like > 0
 
     height: Math.max(avatar.height, words.height) + 2 * Theme.gap
+    onLongPressed: comments.OnPosterClick(model.Id)
 
     RoundPicture {
         id: avatar

@@ -2,48 +2,60 @@
 
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
+#include "engine/Pages.h"
 #include "shell/EditorPages.h"
 
 using namespace QK::WebAPI::Client;
 
-void CommentRemove::OnRemoveCommClick(qint64 commentId)
+static const PageEntry commentMenu{"CommentRemove", "Works/CommentMenu", Pages::Panel};
+static const PageEntry commentQuestion{"removeCommentPage", "Works/CommentRemoveQuestion", Pages::Panel};
+
+void CommentRemove::offerFor(DataSoureComment *comments, qint64 commentId)
 {
-    const auto &all = m_comments->DataAllComment();
-    const auto comment = std::ranges::find(all, commentId, &ViewComment::Id);
-    if (comment == all.end() || m_step != Idle)
+    s_comments = comments;
+    s_commentId = commentId;
+    EditorPages::CommentRemoveShow();
+}
+
+void CommentRemove::OnRemoveCommClick()
+{
+    if (!s_comments)
         return;
-    if (comment->UserId != SeverLoad::PianoUser.Id)
-        return EditorPages::OnProtmptPageShow("该条评论不是您的评论");
-    m_commentId = commentId;
-    setStep(Asking);
+    const auto &all = s_comments->DataAllComment();
+    const auto comment = std::ranges::find(all, s_commentId, &ViewComment::Id);
+    if (comment == all.end())
+        return;
+    if (comment->UserId == SeverLoad::PianoUser.Id)
+        EditorPages::CommentShow();
+    else
+        EditorPages::OnProtmptPageShow("该条评论不是您的评论");
 }
 
 void CommentRemove::OnSureClick()
 {
-    if (m_step != Asking)
+    if (m_deleting)
         return;
+    if (!s_comments)
+        return EditorPages::CommentHide();
     if (Device::get().reach() == Device::None)
         return EditorPages::showNoNetwork();
-    auto send = [subject = m_comments->subject(), id = m_commentId] {
+    auto send = [subject = s_comments->subject(), id = s_commentId] {
         auto reply = HttpApi::DelComment(id);
         if (reply && reply->Code == 0)
             subject.changeCopy(
                 [id](auto &comments) { comments.removeIf([id](const ViewComment &one) { return one.Id == id; }); });
         return reply;
     };
-    auto done = [this](auto reply) {
-        setStep(Idle);
-        if (reply && reply->Code == 0)
-            m_comments->remove(m_commentId);
-        else
+    auto done = [comments = s_comments, id = s_commentId](auto reply) {
+        if (!reply || reply->Code != 0)
             EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? reply->Msg : "删除失败，请重试");
+        else if (comments)
+            comments->remove(id);
+        EditorPages::CommentHide();
     };
-    setStep(Deleting);
+    m_deleting = true;
+    emit deletingChanged();
     runWrite("comments", DataSoureComment::PatienceSeconds, send, done);
 }
 
-void CommentRemove::setStep(Step step)
-{
-    m_step = step;
-    emit stepChanged();
-}
+void CommentRemove::OnRefuseClick() { EditorPages::CommentHide(); }

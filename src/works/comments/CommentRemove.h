@@ -1,30 +1,27 @@
 #pragma once
 #include "works/comments/DataSoureComment.h"
 
-/// Deletes one of the user's own comments: a long press brings a menu, the menu a question.
+#include <QPointer>
+
+/// Deletes one of the user's own comments: a long press brings the menu (page "CommentRemove"), the menu the question
+/// (page "removeCommentPage"). Both are about the comment that was pressed last.
 class CommentRemove : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(DataSoureComment *comments MEMBER m_comments NOTIFY commentsChanged REQUIRED)
-    Q_PROPERTY(Step step READ step NOTIFY stepChanged)
+    Q_PROPERTY(bool deleting MEMBER m_deleting NOTIFY deletingChanged)
 public:
-    enum Step { Idle, Asking, Deleting };
-    Q_ENUM(Step)
-
-    /// The menu's "delete", for the comment that was pressed.
-    Q_INVOKABLE void OnRemoveCommClick(qint64 commentId);
+    /// The long press.
+    static void offerFor(DataSoureComment *comments, qint64 commentId);
+    /// The menu's "delete".
+    Q_INVOKABLE static void OnRemoveCommClick();
     Q_INVOKABLE void OnSureClick();
-    Q_INVOKABLE void OnRefuseClick() { setStep(Idle); }
-    Step step() const { return m_step; }
+    Q_INVOKABLE static void OnRefuseClick();
 
 signals:
-    void commentsChanged();
-    void stepChanged();
+    void deletingChanged();
 
 private:
-    void setStep(Step step);
-
-    DataSoureComment *m_comments = nullptr;
-    Step m_step = Idle;
-    qint64 m_commentId = 0;
+    static inline QPointer<DataSoureComment> s_comments;
+    static inline qint64 s_commentId = 0;
+    bool m_deleting = false;
 };

@@ -9,7 +9,6 @@ Sheet {
     id: root
     required property DataSoureComment comments
     property string emptyText
-    signal commentPressed(var commentId) // for a second
 
     Criticism {
         id: script
@@ -41,7 +40,6 @@ Sheet {
         delegate: CommentItem {
             width: list.width
             comments: root.comments
-            onLongPressed: root.commentPressed(model.Id)
         }
     }
     ComposeBar {

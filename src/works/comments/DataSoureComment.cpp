@@ -2,6 +2,7 @@
 
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
+#include "works/comments/CommentRemove.h"
 
 using namespace QK::WebAPI::Client;
 
@@ -42,6 +43,8 @@ void DataSoureComment::OnGiveAlikeClick(qint64 commentId)
     else
         m_likes.toggle(commentId);
 }
+
+void DataSoureComment::OnPosterClick(qint64 commentId) { CommentRemove::offerFor(this, commentId); }
 
 void DataSoureComment::add(const ViewComment &comment)
 {

@@ -20,6 +20,8 @@ public:
     /// Shows the copy if there is one; the server's comments are then kept for the next opening.
     void Init(const CommentSubject &subject);
     Q_INVOKABLE void OnGiveAlikeClick(qint64 commentId);
+    /// A long press on a comment: offers to delete it.
+    Q_INVOKABLE void OnPosterClick(qint64 commentId);
     /// The day on which a comment was written.
     Q_INVOKABLE static QString dateText(const QDateTime &time) { return time.toString("yyyy/M/d"); }
 
