@@ -7,13 +7,13 @@ import Works
 // All comments of a song or a work, and the bar in which to write one.
 Sheet {
     id: root
-    required property DataSoureComment comments
+    required property Criticism script
+    readonly property DataSoureComment comments: script.comments
     property string emptyText
 
-    Criticism {
-        id: script
-        comments: root.comments
-        onPosted: {
+    Connections {
+        target: root.script
+        function onPosted() {
             bar.end()
             list.keepsEnd = true
             list.positionViewAtEnd()
@@ -44,12 +44,12 @@ Sheet {
     }
     ComposeBar {
         id: bar
-        text: script.draft
-        busy: script.sending
-        onEdited: script.draft = text
+        text: root.script.draft
+        busy: root.script.sending
+        onEdited: root.script.draft = text
         onSubmitted: text => {
-            script.draft = text
-            script.OnSubmitClick()
+            root.script.draft = text
+            root.script.OnSubmitClick()
         }
     }
 }

@@ -10,11 +10,11 @@
 namespace {
 SingDetails::Music odeToJoy() { return QK::WebAPI::Client::HttpApi::GetMusical(19).value().Data.value(); }
 
-// From the tap to the first frame with the page in it.
+// From the tap to the first frame with the page in it. In a new app, so each is a first opening.
 void OpenSongPage(benchmark::State &state)
 {
     School school;
-    school.settle();
+    school.waitInRealTime([] { return false; }, 2000); // the pages' files are read meanwhile
     const auto song = odeToJoy();
     for (auto _ : state) {
         SingDetails::open(song);
@@ -26,7 +26,7 @@ void OpenSongPage(benchmark::State &state)
         state.ResumeTiming();
     }
 }
-BENCHMARK(OpenSongPage)->Unit(benchmark::kMillisecond)->Iterations(10);
+BENCHMARK(OpenSongPage)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(5);
 
 // The first run also loads libmpv, and streams.
 void VideoToFirstPicture(benchmark::State &state)
