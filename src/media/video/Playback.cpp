@@ -63,6 +63,17 @@ constexpr std::pair<const char *, const char *> MpvOptions[] = {
     {"load-auto-profiles", "no"},
 };
 
+// The sound systems to try; an empty name at the end stands for all the others. ALSA without a card and PipeWire's own
+// client without its settings complain at length, and PipeWire serves PulseAudio's clients too.
+const char *audioOutputs()
+{
+#if defined(Q_OS_LINUX) && !defined(Q_OS_ANDROID)
+    return QFile::exists("/dev/snd") ? "pulse,alsa," : "pulse";
+#else
+    return "";
+#endif
+}
+
 // Local files are read through Qt, which knows the resources too.
 constexpr QByteArrayView FileProtocol = "qfile://";
 
@@ -125,6 +136,7 @@ private:
             return false;
         for (auto [name, value] : MpvOptions)
             m_mpv->setOption(m_core, name, value);
+        m_mpv->setOption(m_core, "ao", audioOutputs());
         if (startSeconds > 0)
             m_mpv->setOption(m_core, "start", QByteArray::number(startSeconds, 'f').constData());
         m_mpv->addProtocol(m_core, "qfile", nullptr, openThroughQt);
