@@ -57,7 +57,13 @@ void PracticeChooser::modesec(const QString &modeKey)
 
 void PracticeChooser::OnSureLXMS() { PianoHandle::isConnected() ? BlueSureClick() : setStep(AskingWithoutPiano); }
 
-// The box stays up until the overlay covers it: the page below can't be closed meanwhile, which would empty the score.
+// Once the switch has begun the box stays until the overlay covers it. Closing the page below would end the switch half-way.
+void PracticeChooser::OnCancelLXMS()
+{
+    if (!SceneSwitch::isBusy())
+        setStep(Closed);
+}
+
 void PracticeChooser::BlueSureClick()
 {
     startRoutine(SceneSwitch::enter(SingDetails::zr == SingDetails::Beginner ? "game3" : "game4", [this] {

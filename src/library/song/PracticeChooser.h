@@ -20,10 +20,10 @@ public:
     /// Chooses a mode, and the level that it belongs to.
     Q_INVOKABLE void modesec(const QString &modeKey);
     Q_INVOKABLE void OnSureLXMS();
-    Q_INVOKABLE void OnCancelLXMS() { setStep(Closed); }
+    Q_INVOKABLE void OnCancelLXMS();
     /// Goes into the scene, with or without a piano.
     Q_INVOKABLE void BlueSureClick();
-    Q_INVOKABLE void BlueCancelClick() { setStep(Closed); }
+    Q_INVOKABLE void BlueCancelClick() { OnCancelLXMS(); }
 
     Step step() const { return m_step; }
     QString levelKey() const;

@@ -137,6 +137,18 @@ TEST_F(SongPageTest, LevelAndModeChooseTheScene)
     EXPECT_FALSE(school.sees("songLastResult"));
 }
 
+TEST_F(SongPageTest, BackCannotCloseThePageUnderASwitchThatHasBegun)
+{
+    school.open(school.song(school.TwoTigers), {.fetchScore = true});
+    ASSERT_TRUE(school.tap("开 始 练 习") && school.tap("开始"));
+    school.settle();
+    school.script<PracticeChooser>()->BlueSureClick();
+    school.back();
+    school.back();
+    ASSERT_TRUE(Pages::get().isOpen(SingDetails::PageName));
+    EXPECT_TRUE(school.waitFor([] { return Scenes::get().isLoaded("game4"); }));
+}
+
 TEST_F(SongPageTest, ModesBelongToTheirLevels)
 {
     school.open(school.TwoTigers);
