@@ -70,6 +70,14 @@ void EditorPages::set(const char *page, bool shown)
     });
 }
 
+void EditorPages::keepShown(const char *page)
+{
+    onPages([page](EditorPages &) {
+        if (!Pages::get().isOpen(QLatin1String(page)))
+            show(page);
+    });
+}
+
 void EditorPages::setPrompt(const char *prompt, bool shown)
 {
     onPages([name = QString::fromLatin1(prompt), shown](EditorPages &self) {
@@ -151,7 +159,7 @@ void EditorPages::OnBleButtonClose()
 void EditorPages::shows()
 {
     onPages([](EditorPages &) { IsOpenSingMusicPage = true; });
-    show("SingMusicPage");
+    keepShown("SingMusicPage");
 }
 
 void EditorPages::Init_event()

@@ -96,7 +96,7 @@ public:
     Q_INVOKABLE static void CommentRemoveHide() { hide("CommentRemove"); }
     Q_INVOKABLE static void CreatePulishShow() { show("CreatePulish"); }
     Q_INVOKABLE static void CreatePulishHide() { hide("CreatePulish"); }
-    Q_INVOKABLE static void CreatePlayShow() { show("CreatePlay"); }
+    Q_INVOKABLE static void CreatePlayShow() { keepShown("CreatePlay"); }
     Q_INVOKABLE static void CreatePlayHide() { hide("CreatePlay"); }
     Q_INVOKABLE static void CreatePageShow(bool active) { set("CreatePage", active); }
     Q_INVOKABLE static void CreateRemovePageShow(bool active) { set("CreateRemovePage", active); }
@@ -137,6 +137,8 @@ signals:
 private:
     static void show(const char *page) { set(page, true); }
     static void hide(const char *page) { set(page, false); }
+    /// For a page that its opener has filled already: opening it once more would empty it.
+    static void keepShown(const char *page);
     static void hideLater(const char *page, double seconds);
     static void set(const char *page, bool shown);
     static void setPrompt(const char *prompt, bool shown);

@@ -61,6 +61,8 @@ TEST_F(SongPageTest, DownloadsOnceAndKeepsNothingOfTheSongBefore)
 TEST_F(SongPageTest, TextbookSongComesWithItsScoreAndTheBooksAuthor)
 {
     school.open(school.song(69), {.composer = "书的作者", .fetchScore = true});
+    EditorPages::shows(); // changes nothing now
+    school.settle();
     EXPECT_TRUE(school.sees("书的作者"));
     EXPECT_TRUE(school.sees("开 始 练 习"));
     EXPECT_EQ(rankRows(), 2);
