@@ -231,9 +231,9 @@ void addLibrary(Api &api)
         return reply(true);
     });
 
-    // After "Comment/Del/{}", which has its shape.
+    // After "Comment/Del/{}", which has its shape. Oldest first: the app adds a new comment at the end.
     api.on("GET", "Comment/{}/{}", [&db](const Call &call) {
-        return reply(db.list<ViewComment>(Comments + "WHERE c.CollectionEnumId = ? AND c.ContentId = ? ORDER BY c.Id DESC",
+        return reply(db.list<ViewComment>(Comments + "WHERE c.CollectionEnumId = ? AND c.ContentId = ? ORDER BY c.Id",
                                           call.number(0), call.number(1)));
     });
 }

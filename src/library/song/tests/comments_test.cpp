@@ -48,6 +48,7 @@ TEST_F(CommentsTest, PostedCommentIsInSightAndCanBeDeleted)
     EXPECT_TRUE(school.sees(written));
     school.shot("comments-posted");
     EXPECT_EQ(comments()->subject().readCopy()->last().Content, written);
+    EXPECT_EQ(HttpApi::GetViewComment(20, school.OdeToJoy)->Data->last().Content, written); // it will keep its place
 
     ASSERT_TRUE(chooseDelete(written));
     ASSERT_TRUE(school.tap("删除"));
@@ -63,7 +64,7 @@ TEST_F(CommentsTest, PostedCommentIsInSightAndCanBeDeleted)
 TEST_F(CommentsTest, OnlyOwnCommentsCanBeDeleted)
 {
     school.open(school.OdeToJoy);
-    ASSERT_TRUE(chooseDelete("今天得了72分，明天继续。"));
+    ASSERT_TRUE(chooseDelete("第四小节的附点要数满，先分手慢练，再合起来。"));
     EXPECT_TRUE(school.prompted("该条评论不是您的评论"));
 }
 
