@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
-import Lists
 import Library
 
 // The song search: a box, a line that says what is listed or what is wrong, and the list.
@@ -78,11 +77,10 @@ Page {
             : script.mode === SousuoButton.History ? "搜索历史"
             : page.showsResults ? "找到 " + script.rows.count + " 首" : "相关曲目"
     }
-    PagedRows {
+    SuggestionList {
         anchors { top: line.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         visible: !page.showsResults
         source: page.showsResults ? null : script.rows
-        emptyIcon: "search"
         emptyText: "输入曲名，找到想弹的曲子"
         delegate: SuggestionRow {
             required property int index
