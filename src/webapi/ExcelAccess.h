@@ -152,6 +152,12 @@ struct SingRankData {
     QK_FIELDS(m_Id, m_MusicID, m_Head, m_Nickname, m_SubName, m_Duration, m_Grade, m_HeadPath)
 };
 
+/// The same for a list; nothing fills it.
+struct SingRankDatas {
+    int ID = 0, id = 0;
+    QString headImage, nickname, subName, duration, grade, mid, path;
+};
+
 /// The user's own result on a song, from the same time.
 struct SingDetailPerson {
     QString PersonName, MusicMID, PersinDurtion, PersonGrade;

@@ -1,5 +1,6 @@
 #pragma once
 #include "library/search/DataSoureSeach.h"
+#include "library/search/PreSeachPrefab.h"
 #include "library/search/SearchHistory.h"
 
 /// The song search, page "sousuoChild": history while the box is empty, suggestions while the user types, results after a
@@ -17,6 +18,10 @@ public:
 
     /// The folder of the history.
     static QString OpenFile();
+    static bool Contains(const QString &source, const QString &toCheck, Qt::CaseSensitivity comp)
+    {
+        return PreSeachPrefab::Contains(source, toCheck, comp);
+    }
 
     /// The box has this text now. Without a match the last list stays.
     Q_INVOKABLE void Changed_Value(const QString &inp);

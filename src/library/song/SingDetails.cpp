@@ -1,6 +1,7 @@
 #include "library/song/SingDetails.h"
 
 #include "account/SeverLoad.h"
+#include "base/Debugger.h"
 #include "engine/Pages.h"
 #include "library/musiclAB.h"
 #include "works/player/Playing.h"
@@ -21,6 +22,12 @@ void SingDetails::open(const Music &music, const Opening &opening)
     Pages::get().open(PageName, {{"composer", opening.composer.isNull() ? song.Composer : opening.composer},
                                  {"picture", opening.picture.isNull() ? musiclAB::of(song).posterAddress() : opening.picture},
                                  {"fetchScore", opening.fetchScore}});
+}
+
+void SingDetails::PingTime(int time)
+{
+    delayTime = time;
+    Debugger::Log("ping: " + std::to_string(time));
 }
 
 void SingDetails::Detail()

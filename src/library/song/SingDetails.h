@@ -34,6 +34,9 @@ public:
     static void open(const Music &music) { open(music, Opening{}); }
     /// Empties the fields of the song below: its page has closed.
     static void Detail();
+    /// Notes and logs a measured delay. Nothing measures one at present.
+    static void PingTime(int time);
+    static inline SceneStatic<int> delayTime;
 
     /// Values of `mode` and of `zr`.
     enum Mode { Automatic, Follow, Free, GradedHomework };

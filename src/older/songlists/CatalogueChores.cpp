@@ -1,6 +1,7 @@
 #include "older/songlists/CatalogueChores.h"
 
 #include "library/catalogue/MusicDataLoads.h"
+#include "older/songfolders/SongFolders.h"
 #include "webapi/FlieTool.h"
 
 namespace CatalogueChores {
@@ -41,6 +42,11 @@ int downloadFirstPosters(const QList<Music> &songs, const QString &dataFolder)
                  || (!song.Poster.isEmpty() && HttpApi::DownFile(song.MusicPath + song.Poster, file));
     }
     return count;
+}
+
+bool DownLoad(const Music &song, const QString &categoryFolder)
+{
+    return SongFolders::LoadsIntent(song, ToolBox::FlieTool::PathOf(categoryFolder, song.Title, ""));
 }
 
 }

@@ -14,6 +14,8 @@ std::optional<QList<Music>> WriteData(const QString &userFolder);
 std::optional<int> countTextbookSongs();
 /// The posters of the first 20 songs, as `<dataFolder>/Images/<song id>.jpg`. Gives how many of them are there now.
 int downloadFirstPosters(const QList<Music> &songs, const QString &dataFolder);
+/// Writes one song as the plain folder `<categoryFolder>/<title>` (see SongFolders). False when a file didn't come.
+bool DownLoad(const Music &song, const QString &categoryFolder);
 
 }
 

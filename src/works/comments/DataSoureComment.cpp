@@ -61,3 +61,16 @@ void DataSoureComment::remove(qint64 commentId)
         m_all.RemoveData(index);
     m_preview.update(m_all.backing());
 }
+
+void DataSoureComment::SetCreatItemData(const ViewExperience &data, int index)
+{
+    ViewComment comment;
+    comment.Id = data.ID;
+    comment.UserId = data.UserID;
+    comment.NickName = data.NickName;
+    comment.HeaderImg = data.HeaderImg;
+    comment.Content = data.Content;
+    comment.CreateTime = data.CreateTime;
+    m_all.ChangeData(index, comment);
+    m_preview.update(m_all.backing());
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include "lists/PagedList.h"
+#include "webapi/OldRecords.h"
 #include "works/comments/CommentSubject.h"
 #include "works/comments/Relations.h"
 
@@ -28,6 +29,9 @@ public:
     // What the server has confirmed
     void add(const ViewComment &comment);
     void remove(qint64 commentId);
+
+    /// Makes a row show a comment in the older record.
+    void SetCreatItemData(const ViewExperience &data, int index);
 
     const CommentSubject &subject() const { return m_subject; }
     const QList<ViewComment> &DataAllComment() const { return m_all.backing(); }

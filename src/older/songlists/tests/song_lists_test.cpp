@@ -47,6 +47,8 @@ TEST(CatalogueChoresTest, StoreCountAndPosters)
     EXPECT_EQ(CatalogueChores::countTextbookSongs(),
               std::count_if(songs.begin(), songs.end(), [](const Music &music) { return !music.BaseType.isEmpty(); }));
     EXPECT_EQ(CatalogueChores::downloadFirstPosters(songs, school.path("app")), 20);
+    EXPECT_TRUE(CatalogueChores::DownLoad(songs[0], school.path("Others")));
+    EXPECT_TRUE(QFile::exists(school.path("Others/小星星/easy.xml")));
     school.stopServer();
     EXPECT_FALSE(CatalogueChores::WriteData(SeverLoad::LocalAllPaths));
     EXPECT_TRUE(openLibrary(school));
