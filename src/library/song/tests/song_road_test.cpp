@@ -1,5 +1,6 @@
 #include "SongSchool.h"
 #include "library/catalogue/tests/Library.h"
+#include "practice/staff/tests/MusicStand.h"
 #include "works/player/Playing.h"
 
 // The first song of the list is 小星星: C C G G, which are keys 40 and 47.
@@ -58,4 +59,28 @@ TEST(SongRoad, FindOpenAndHearASongAndAgainWithoutTheServer)
         EXPECT_TRUE(school.waitFor(words)) << words;
     ASSERT_TRUE(school.tap("返回"));
     listenToFirstSong(school);
+}
+
+TEST(SongRoad, PractiseASongAndComeBackToItsNewGrade)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    ASSERT_TRUE(library_tests::openLibrary(stand));
+    for (const char *words : {"firstSong", "下 载 曲 谱", "知道了", "开 始 练 习", "ziyou", "开始"})
+        ASSERT_TRUE(stand.tap(words)) << words;
+    ASSERT_TRUE(stand.waitFor([] { return UIManger::LocalObject && !SceneSwitch::isBusy(); }));
+    ASSERT_TRUE(stand.waitForKeys());
+    stand.perform(flawless(stand.chart(), 90));
+    ASSERT_TRUE(stand.tap("保存成绩") && stand.waitFor("保存成功"));
+    const int grade = stand.ui().result()->total();
+
+    stand.back();
+    ASSERT_TRUE(stand.waitFor(QString("%1分").arg(grade)));
+    ASSERT_TRUE(stand.waitFor([] { return !SceneSwitch::isBusy(); }));
+    EXPECT_FALSE(Device::get().landscape());
+    EXPECT_TRUE(stand.sees("1分钟"));
+    EXPECT_TRUE(stand.sees("开 始 练 习"));
+    stand.shot("road-grade");
+    stand.back();
+    EXPECT_TRUE(stand.waitFor("firstSong"));
 }
