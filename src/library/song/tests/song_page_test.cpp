@@ -5,14 +5,9 @@
 #include "library/song/SongPage.h"
 #include "library/song/SongRanking.h"
 #include "library/song/SongScore.h"
-#include "practice/falling/game3UImanger.h"
-#include "practice/staff/UIManger.h"
-#include "practice/staff/game4Manger.h"
 #include "shell/SceneSwitch.h"
 #include "webapi/LocalCache.h"
 #include "webapi/SerializeDataManager.h"
-
-#include <QFile>
 
 using namespace QK::WebAPI::Client;
 using Trouble = SongSchool::Trouble;
@@ -97,8 +92,6 @@ TEST_F(SongPageTest, SlowDownloadIsReportedAndStillTaken)
 
 TEST_F(SongPageTest, LevelAndModeChooseTheScene)
 {
-    QFile empty(school.path("Empty.qml"));
-    ASSERT_TRUE(empty.open(QIODevice::WriteOnly) && empty.write("import Engine\nScene {}") && empty.flush());
     school.open(school.song(school.OdeToJoy), {.fetchScore = true});
     saveResult(school.OdeToJoy, 61, 50);
     saveResult(school.OdeToJoy, 88, 170);
@@ -107,11 +100,8 @@ TEST_F(SongPageTest, LevelAndModeChooseTheScene)
     struct Run {
         const char *modeButton, *scene;
         int mode;
-        bool *returnFlag;
     };
-    for (const Run &run : {Run{"Ruzidong", "game3", 0, &game3UImanger::IsReturnScreenFaderInGame3},
-                           Run{"ziyou", "game4", 2, &UIManger::IsReturnScreenFaderInOutShuPing}}) {
-        Scenes::define(run.scene, QUrl::fromLocalFile(empty.fileName()));
+    for (const Run &run : {Run{"Ruzidong", "game3", 0}, Run{"ziyou", "game4", 2}}) {
         const bool withPiano = run.mode == 2;
         if (withPiano)
             school.connectPiano();
@@ -121,14 +111,12 @@ TEST_F(SongPageTest, LevelAndModeChooseTheScene)
         ASSERT_TRUE(school.tap("开始"));
         ASSERT_TRUE(withPiano || school.tap("仍要进入"));
         ASSERT_TRUE(school.waitFor([&] { return Scenes::get().isLoaded(run.scene); }));
-        game4Manger::isLoadOver = true;
         ASSERT_TRUE(school.waitFor([] { return !SceneSwitch::isBusy(); }));
         EXPECT_EQ(*SingDetails::mode, run.mode);
         EXPECT_TRUE(Device::get().landscape());
         EXPECT_FALSE(SingDetails::Opath->isEmpty());
 
-        game4Manger::Savadate = withPiano;
-        EditorPages::instance->startRoutine(SceneSwitch::leave(run.returnFlag));
+        school.back();
         ASSERT_TRUE(school.waitFor([&] { return !Scenes::get().isLoaded(run.scene) && !SceneSwitch::isBusy(); }));
         EXPECT_FALSE(Device::get().landscape());
     }
