@@ -97,7 +97,9 @@ QByteArray mpvUrlOf(const Playback::Source &source)
 {
     using namespace QK::WebAPI::Client;
     const QString file = source.file.isEmpty() ? LocalCache::GetCachePath(source.address) : source.file;
-    return file.isEmpty() ? HttpApi::resolve(source.address).toUtf8() : FileProtocol.toByteArray() + file.toUtf8();
+    if (!file.isEmpty())
+        return FileProtocol.toByteArray() + file.toUtf8();
+    return networkCut ? QByteArray() : HttpApi::resolve(source.address).toUtf8();
 }
 }
 
