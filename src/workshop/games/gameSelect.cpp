@@ -20,8 +20,18 @@ static QString scaleScore()
 
 void gameSelect::load(const QString &scene)
 {
-    const QString score = SingDetails::Opath->isEmpty() ? scaleScore() : *SingDetails::Opath;
+    QString score = SingDetails::Opath;
+    SingDetails::Music song = SingDetails::Musics;
+    if (score.isEmpty()) {
+        score = scaleScore();
+        song = {};
+        song.Title = "C 大调音阶";
+    }
     auto *load = Scenes::get().load(scene);
     // The song's fields end with the main scene.
-    connect(&Scenes::get(), &Scenes::emptied, load, [score] { SingDetails::Opath = score; });
+    connect(&Scenes::get(), &Scenes::emptied, load, [score, song] {
+        SingDetails::Opath = score;
+        SingDetails::Musics = song;
+        SingDetails::SingID = song.Id;
+    });
 }

@@ -29,6 +29,7 @@ TEST(SwitchPage, LoadsAGameAloneThatCanBePlayedAndLeft)
     School school({.screen = {720, 1280}});
     ASSERT_TRUE(Pages::get().open("SelectScene") && school.tap("落点") && school.waitFor("开始"));
     EXPECT_EQ(Scenes::get().loaded(), QStringList{"game3"});
+    EXPECT_TRUE(school.sees("C 大调音阶"));
     EXPECT_EQ(school.script<game3UImanger>()->run().diamondsLeft().size(), 8u);
     ASSERT_TRUE(school.tap("返回"));
     EXPECT_TRUE(school.waitFor([] { return Scenes::get().isLoaded("Load") || Scenes::get().isLoaded(SceneSwitch::MainScene); }));
