@@ -25,6 +25,7 @@ public:
     explicit Sprites(QQuickWindow *window) : m_window(window), m_cover(window->createRectangleNode())
     {
         m_cover->setColor(Qt::transparent);
+        m_cover->setRect({});
         appendChildNode(m_cover);
     }
     ~Sprites() override { dropUpToCover(firstChild()); } // before their textures
@@ -60,8 +61,10 @@ public:
     void end()
     {
         dropUpToCover(m_next);
-        m_cover->setRect(m_bounds | m_lastBounds);
-        m_cover->markDirty(DirtyMaterial);
+        if (m_window->rendererInterface()->graphicsApi() == QSGRendererInterface::Software) {
+            m_cover->setRect(m_bounds | m_lastBounds);
+            m_cover->markDirty(DirtyMaterial);
+        }
         if (m_pictures.size() > MostPictures)
             std::erase_if(m_pictures, [this](auto &entry) { return entry.second.lastFrame != m_frame; });
     }
@@ -81,7 +84,7 @@ private:
 
     QQuickWindow *m_window;
     // Unseen, over all pictures. It makes the software renderer repaint one rectangle, which is several times quicker than
-    // the ragged region of a hundred small ones.
+    // the ragged region of a hundred small ones. On a GPU, which would only blend it, it stays empty.
     QSGRectangleNode *m_cover;
     QRectF m_bounds, m_lastBounds;
     std::map<Look, Picture> m_pictures;
