@@ -53,6 +53,17 @@ void MoleGame::Exit()
     Scenes::get().unload(WAMStartUI::GameScene);
 }
 
+Routine MoleGame::loadAlone(QString name)
+{
+    for (QPointer<SceneLoad> load = Scenes::get().load(name); load;) {
+        m_loadSlider = std::clamp(load->progress() / 0.95, 0.0, 1.0);
+        emit loadSliderChanged();
+        co_await nextFrame();
+    }
+    m_loadSlider = -1; // it has failed, or this script would have ended
+    emit loadSliderChanged();
+}
+
 QString MoleGame::songName() const { return BuildBButton::chosen(); }
 
 QString MoleGame::TimeCountDown() const

@@ -12,6 +12,7 @@ class MoleGame : public SceneScript {
     Q_PROPERTY(QString songName READ songName CONSTANT)
     Q_PROPERTY(bool isPaused READ isPaused NOTIFY isPausedChanged)
     Q_PROPERTY(bool hasPiano READ hasPiano NOTIFY hasPianoChanged)
+    Q_PROPERTY(double loadSlider MEMBER m_loadSlider NOTIFY loadSliderChanged) // 0 to 1 during loadScene(), else -1
 
     Q_PROPERTY(bool isCountingDown READ isCountingDown NOTIFY advanced)
     Q_PROPERTY(bool isEnded READ isEnded NOTIFY advanced)
@@ -43,6 +44,8 @@ public:
     Q_INVOKABLE void restart();
     Q_INVOKABLE void next() { restart(); }
     Q_INVOKABLE void returnmain() { Exit(); }
+    /// Loads a scene in place of all others, behind a loading page. No button leads here yet.
+    Q_INVOKABLE void loadScene(const QString &name) { startRoutine(loadAlone(name)); }
 
     const Mouse &rules() const { return m_rules; }
     const KeyInput &keys() const { return m_keys; }
@@ -75,6 +78,7 @@ public:
 signals:
     void isPausedChanged();
     void hasPianoChanged();
+    void loadSliderChanged();
     /// The game has moved on, by a frame or a key.
     void advanced();
     void hammerAgesChanged();
@@ -83,6 +87,7 @@ signals:
 
 private:
     Mouse::Mole mole() const { return m_rules.mole().value_or(Mouse::Mole()); }
+    Routine loadAlone(QString name);
     void beginAfresh();
     bool takePiano();
     void onKey(KeyStroke stroke);
@@ -94,5 +99,6 @@ private:
     Mouse m_rules;
     KeyInput m_keys{this};
     QVariantList m_hammerAges = QVariantList(Mouse::NoHole + 1, -1.0);
+    double m_loadSlider = -1;
     bool m_isPaused = false;
 };

@@ -113,5 +113,12 @@ Scene {
         }
         IconButton { icon: "x"; hint: "退出"; size: 80 * Design.u; filled: true; onClicked: script.Exit() }
     }
+    Rectangle {
+        objectName: "loadBg"
+        anchors.fill: parent
+        visible: script.loadSlider >= 0
+        color: Theme.paper
+        ProgressLine { anchors.centerIn: parent; value: script.loadSlider }
+    }
     MolePianoPrompt { id: pianoPrompt }
 }

@@ -1,5 +1,7 @@
 #include "practice/mole/Mouse.h"
 
+#include "base/Debugger.h"
+
 #include <utility>
 
 void Mouse::advance(double seconds)
@@ -22,6 +24,7 @@ void Mouse::UseerInput(int key)
     const int hole = key >= KeyOfC3 && key < KeyOfC3 + NoHole ? key - KeyOfC3 : NoHole;
     Comparison(hole);
     m_hammers[hole] = 0;
+    Debugger::Log("接受到数据");
 }
 
 std::optional<int> Mouse::countdown() const
@@ -74,8 +77,11 @@ void Mouse::raiseMole()
 
 void Mouse::Comparison(int tempNumber)
 {
-    if (!m_mole || m_mole->xm != tempNumber)
+    if (!m_mole)
+        return Debugger::Log("没有老鼠可打");
+    if (m_mole->xm != tempNumber)
         return;
+    Debugger::Log("干掉了对应位置的老鼠");
     m_scoring += PointsPerHit;
     if (!std::exchange(m_mole->isHit, true))
         ++m_molesHit;

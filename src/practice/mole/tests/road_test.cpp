@@ -155,6 +155,16 @@ TEST(WhackAMole, ListsOnlySongsAndStartsNoEmptyGame)
     EXPECT_FALSE(Scenes::get().isLoaded("WAMM"));
 }
 
+TEST(WhackAMole, LoadsAnotherSceneAloneBehindALoadingPage)
+{
+    School school({.screen = {720, 1280}});
+    Scenes::get().loadOnTop("WAMM");
+    ASSERT_TRUE(school.waitFor("points"));
+    school.script<MoleGame>()->loadScene("WAM");
+    EXPECT_TRUE(school.sees("loadBg"));
+    EXPECT_TRUE(school.waitFor([] { return Scenes::get().loaded() == QStringList{"WAM"}; }));
+}
+
 class WhackAMoleOnScreen : public testing::TestWithParam<QSize> {};
 INSTANTIATE_TEST_SUITE_P(Sizes, WhackAMoleOnScreen,
                          testing::Values(QSize(1242, 2688), QSize(720, 1280), QSize(1600, 2560), QSize(1536, 2048)));
