@@ -13,13 +13,14 @@ Rectangle {
         id: button
         signal step()
         size: 56 * Design.u
-        onClicked: step()
+        onClicked: if (!hold.repeating) step()
         Timer {
+            id: hold
             property bool repeating: false
             interval: repeating ? 70 : 500
             repeat: true
             running: button.pressed
-            onRunningChanged: repeating = false
+            onRunningChanged: if (running) repeating = false
             onTriggered: {
                 repeating = true
                 button.step()

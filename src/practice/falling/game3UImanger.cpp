@@ -195,6 +195,7 @@ void game3UImanger::sendGreadToServer()
     playInfo.Grades = defen();
     playInfo.Duration = int(m_gameTime);
     playInfo.UpdateTime = QDateTime::currentDateTime();
+    OnCloesPromptWindow(); // or a second failure would look like no answer
     setSubmitting(true);
     runWrite(
         OldGrade::ResultWrite, SubmitSeconds, [playInfo] { return HttpApi::SavePlayInfo(playInfo); },

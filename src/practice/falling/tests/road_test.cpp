@@ -178,6 +178,14 @@ TEST(FallingGame, NeedsAPianoAndOutlastsALostPianoAndServer)
     school.run(5);
     school.mouse(QEvent::MouseButtonRelease, slower);
     EXPECT_EQ(game->bpm(), 20);
+    const QPointF faster = Pupil::middleOf(school.find("加快"));
+    school.mouse(QEvent::MouseButtonPress, faster);
+    school.run(1);
+    const double shownBpm = game->bpm();
+    school.mouse(QEvent::MouseButtonRelease, faster);
+    EXPECT_EQ(game->bpm(), shownBpm) << "letting go of a held button is no further step";
+    ASSERT_TRUE(school.tap("加快"));
+    EXPECT_EQ(game->bpm(), shownBpm + 1);
 }
 
 TEST(FallingGame, AScoreThatCannotBePlayedSaysSo)
