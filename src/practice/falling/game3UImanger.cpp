@@ -46,7 +46,7 @@ void game3UImanger::onDestroy() { m_keys.suspend(); }
 
 void game3UImanger::GetMusicalMessag()
 {
-    m_title = SingDetails::Musics->Title;
+    m_title = SingDetails::Musics->Title.simplified();
     emit titleChanged();
 }
 
