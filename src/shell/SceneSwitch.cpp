@@ -80,9 +80,14 @@ Routine SceneSwitch::enterBehind(QString scene, std::function<void(double)> prog
 
 Routine SceneSwitch::leave(bool *returnFlag)
 {
-    QPointer<SceneLoad> load = Scenes::get().loadOnTop(Overlay);
-    while (load && !Scenes::get().isLoaded(Overlay))
+    // Twice at most: the overlay of the way in may still be there, and go in this very frame.
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        QPointer<SceneLoad> load = Scenes::get().loadOnTop(Overlay);
+        while (load && !Scenes::get().isLoaded(Overlay))
+            co_await nextFrame();
         co_await nextFrame();
-    co_await nextFrame();
+        if (Scenes::get().isLoaded(Overlay))
+            break;
+    }
     *returnFlag = true;
 }

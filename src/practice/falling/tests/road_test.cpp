@@ -188,6 +188,20 @@ TEST(FallingGame, NeedsAPianoAndOutlastsALostPianoAndServer)
     EXPECT_EQ(game->bpm(), shownBpm + 1);
 }
 
+TEST(FallingGame, CanBeLeftInAnyOfItsFirstFrames)
+{
+    School school({.screen = SmallPhone});
+    SingDetails::Opath = QString::fromUtf8(threeNotes());
+    for (int frames = 0; frames < 3; ++frames) {
+        school.script<MusicSelect>()->startRoutine(SceneSwitch::enter("game3"));
+        ASSERT_TRUE(playUntil(school, [] { return Scenes::get().isLoaded("game3"); }));
+        school.run(0.016 * frames);
+        school.script<game3UImanger>()->Return();
+        ASSERT_TRUE(comesHome(school)) << frames;
+        EXPECT_FALSE(Device::get().landscape());
+    }
+}
+
 TEST(FallingGame, AScoreThatCannotBePlayedSaysSo)
 {
     School school({.screen = SmallPhone});
