@@ -136,6 +136,8 @@ private:
             shift(up, std::max(0.0f, down.headWidth() - up.headWidth()) + 0.35f);
             shift(up, clearance(down, up));
             shift(up, clearance(down, up));
+            if (down.hasFlag() && runsThrough(down, up))
+                shift(up, std::max(0.0f, down.flagRight() + 0.2f - up.x));
         }
     }
 
@@ -199,7 +201,7 @@ private:
             }
         for (const Chord *chord : m_chords)
             for (const int line : taken)
-                if (chord->hasFlag() && flagBox(*chord).overlaps(Box{x, -0.2f, x + 0.4f, 0.2f}.moved(0, float(line) / 2)))
+                if (chord->hasFlag() && flagBox(*chord).overlaps(Box{x, -0.5f, x + 0.4f, 0.5f}.moved(0, float(line) / 2)))
                     x = flagBox(*chord).right + 0.15f;
         for (Chord *chord : m_chords)
             if (chord->dots) {
@@ -247,8 +249,9 @@ private:
                 chord.arpeggioX = std::min(chord.arpeggioX, box.left - 0.45f);
             m_column.reach(m_staff, chord.arpeggioX - 0.8f, 0);
         }
+        const bool tieMeetsFlag = chord.hasFlag() && (chord.lean || chord.heads.size() > 1);
         if (std::ranges::any_of(chord.heads, [&](const Head &head) { return m_score.notes[head.note].LiaisonBrather != None; }))
-            m_column.reach(m_staff, 0, std::max(m_headsRight, chord.dotX + 0.4f) + 1.1f);
+            m_column.reach(m_staff, 0, std::max({m_headsRight, chord.dotX + 0.4f, tieMeetsFlag ? chord.flagRight() : 0}) + 1.1f);
     }
 
     const score::Score &m_score;

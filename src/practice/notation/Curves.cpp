@@ -48,14 +48,17 @@ Point tieEnd(const RowDraft &draft, const Chord &chord, const Head &head, int si
 {
     const float origin = draft.originOf(chord), y = draft.yOf(head), half = chord.headWidth() / 2;
     const bool meetsStem = chord.hasStem && chord.stemSide() == side && (towards > 0) == chord.isStemUp;
-    if (isOutside && !meetsStem)
+    const bool meetsFlag = towards > 0 && isOutside && chord.hasFlag() && chord.stemSide() == side;
+    if (isOutside && !meetsStem && !meetsFlag)
         return {origin + head.x + half + float(towards) * 0.25f, y + float(side) * 0.75f};
     float reach = 0; // of the heads and dots that the tie would run into
     for (const Head &other : chord.heads)
         if (other.staff == head.staff && (&other == &head || other.line - head.line == side))
             reach = std::max(reach, float(towards) * (other.x - head.x));
-    if (towards > 0 && chord.dots && !isOutside)
-        reach = chord.dotX + DotStep * float(chord.dots - 1) + 0.4f - head.x - 2 * half;
+    if (meetsFlag)
+        reach = std::max(reach, chord.flagRight() - head.x - 2 * half);
+    if (towards > 0 && chord.dots && (!isOutside || meetsFlag))
+        reach = std::max(reach, chord.dotX + DotStep * float(chord.dots - 1) + 0.4f - head.x - 2 * half);
     return {origin + head.x + half + float(towards) * (half + reach + 0.2f), y + float(side) * (isOutside ? 0.75f : 0.25f)};
 }
 

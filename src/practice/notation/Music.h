@@ -48,6 +48,7 @@ struct Chord {
     /// Of the stem's middle, from its column.
     float stemX() const { return isStemUp ? x + headWidth() - StemThickness / 2 : x + StemThickness / 2; }
     bool hasFlag() const { return hasStem && beam == None && flagsOf(type) > 0; }
+    float flagRight() const { return flagAt({stemX() - StemThickness / 2, 0}, type, isStemUp, size).box.right; }
 };
 
 struct BeamGroup {

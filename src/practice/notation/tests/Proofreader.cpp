@@ -52,6 +52,11 @@ public:
                 checkLedgerLines(shape);
             if (shape.role == Shape::Dot && std::abs(box.centre().y - std::round(box.centre().y)) < 0.4f)
                 object(shape, "is on a line");
+            if (shape.role == Shape::Flag)
+                for (const Shape &other : m_row.shapes)
+                    if (other.role == Shape::Tie && other.points[0].x > shape.box.left - 0.5f && other.box.overlaps(shape.box)
+                        && touches(other, shape.box))
+                        object(shape, "collides with a tie that begins at it");
             if (isAnyOf(shape,
                         {Shape::Head, Shape::Rest, Shape::Dot, Shape::Accidental, Shape::Signature, Shape::Mark, Shape::Text}))
                 for (const Shape &other : m_row.shapes)

@@ -135,6 +135,17 @@ TEST(Engraving, TiesAndSlursGoOnInTheNextRow)
     EXPECT_THAT(faultsOf(layout, 44), IsEmpty());
 }
 
+TEST(Engraving, FlagsKeepClearOfTiesAndOfAVoiceThatCrosses)
+{
+    for (const string &music : {note("E5", 36, voice(1) + TieStart) + note("E5", 12, voice(1)) + backup(48)
+                                    + note("F4", 24, voice(2) + TieStart) + note("F4", 24, voice(2)),
+                                note("E4", 48, voice(1)) + backup(48) + note("B4", 24, voice(2)) + rest(24, voice(2))}) {
+        const Layout layout = layOut(rest(24, voice(1)) + backup(24) + rest(24, voice(2)) + music + rest(120, voice(2)));
+        EXPECT_THAT(all(layout.rows()[0], Shape::Flag), testing::Not(IsEmpty()));
+        EXPECT_THAT(faultsOf(layout, PageWidth), IsEmpty());
+    }
+}
+
 TEST(Engraving, AnUpbeatIsNotCounted)
 {
     const string measures =
