@@ -149,8 +149,6 @@ private:
 
     void drawText(const Shape &shape, const QColor &colour)
     {
-        if (shape.size * m_space < 3) // too small to read, and slow in the picture of a huge score
-            return;
         constexpr int EmPx = 64;
         QFont font("Noto Serif CJK SC");
         font.setPixelSize(EmPx);
@@ -215,7 +213,10 @@ QImage pictureOf(const Layout &layout, int spacePx)
         band.fill(Qt::white);
         QPainter painter(&band);
         const Frame frame{QPoint(int(Margin * space), int((RowGap / 2 - row.frame().top) * space)), space, band.rect()};
-        paint(painter, row.shapes, frame,
+        std::vector<Shape> shapes = row.shapes;
+        if (space < 5) // too small to read, and the slowest part of a huge score
+            std::erase_if(shapes, [](const Shape &shape) { return shape.role == Shape::Text; });
+        paint(painter, shapes, frame,
               [](const Shape &shape) { return QColor(shape.style == Shape::Faint ? Qt::darkGray : Qt::black); });
         painter.end();
         for (int line = 0; line < band.height() && topPx + line < picture.height(); ++line) {
