@@ -83,7 +83,7 @@ Item {
         width: parent.width
         clip: true
         bottomMargin: Math.round(240 * Design.u) // the last row can rise above the piano button
-        reuseItems: true
+        reuseItems: false // Qt 6.4 would hand rows of the last book to the next one, with their old texts
         model: root.book.rows
         delegate: BookRow { width: list.width; onClicked: root.book.openRow(index) }
     }

@@ -152,6 +152,39 @@ TEST(Textbooks, ALateBookDoesNotShowInTheOneOpenedAfterIt)
     EXPECT_TRUE(school.sees(count) && school.sees("小蜜蜂"));
 }
 
+TEST(Textbooks, ABookShowsNoRowOfTheOneScrolledBeforeIt)
+{
+    School school;
+    ASSERT_TRUE(openShelf(school) && school.tap("图瓦练习曲") && waitForLoad(school));
+    school.settle();
+    school.drag({600, 2200}, {600, 1000});
+    school.back();
+    ASSERT_TRUE(school.tap("萨洛尼599") && waitForLoad(school));
+    school.settle();
+    EXPECT_TRUE(school.sees("识别音符的初步练习"));
+    const auto earlierSongs = TextbookCache::request(Tuwa.key, Textbook::WholeBook).value();
+    for (const Music &song : earlierSongs)
+        EXPECT_FALSE(school.sees(song.Title)) << song.Title.toStdString();
+}
+
+TEST(Textbooks, ADoubleTapOpensAndClosesOnlyTheBook)
+{
+    School school;
+    const auto tapTwice = [&](const QString &words) {
+        school.settle();
+        const QPointF point = School::middleOf(school.find(words));
+        school.tap(point);
+        school.run(0.12);
+        school.tap(point);
+        school.settle();
+    };
+    ASSERT_TRUE(openShelf(school) && school.tap("塞弗") && waitForLoad(school));
+    tapTwice("返回");
+    ASSERT_TRUE(school.sees("钢琴入门课"));
+    tapTwice("塞弗");
+    EXPECT_TRUE(school.sees("曲目数量：7"));
+}
+
 TEST(Textbooks, ThePrefetchStoresEveryBook)
 {
     School school;
