@@ -6,6 +6,7 @@ import Library
 // The course's three chapters, and its eight groups of pages.
 Page {
     id: page
+    pianoButton: false // it would hide the last group
 
     ScrollMenu { id: script }
 
@@ -20,7 +21,7 @@ Page {
             id: menu
             x: Theme.pagePadding
             width: page.width - 2 * x
-            bottomPadding: Math.round(260 * Design.u) // the last group can rise above the piano button
+            bottomPadding: Theme.gap
             spacing: Math.round(24 * Design.u)
 
             Row {
