@@ -73,6 +73,9 @@ void drawPosture(Sketch &sketch, const Moment &now)
 
     const QLineF guides[] = {{347, 366, 412, 366}, {334, 70, 334, 316}, {420, 202, 580, 202}, {470, 452, 570, 452}};
     guide(sketch, guides[now.step()].p1(), guides[now.step()].p2());
+    // The pupil starts slumped, which must not be taken for the model.
+    const bool seated = feet == 1;
+    sketch.text({150, 90}, 48, seated ? Teal : Accent, seated ? "坐好了" : "还没坐好", Sketch::Bold);
 }
 
 /// A hand over a key, seen from the side. `arch` goes from flat to round, `level` from a sunken wrist to a level one.
