@@ -31,44 +31,89 @@ QString figure(const QString &title, int level, std::array<int, 8> up, std::arra
         .arg(notes);
 }
 
-/// Two octaves up and down; a minor scale is harmonic.
-QString scale(const QString &name, int fifths, bool minor)
+QString fingered(int finger, const QString &note) { return QString("!%1! %2").arg(finger).arg(note); }
+
+/// Four bars of steps, twice, in which the thumb follows `lastFinger`. The left hand mirrors the right, so both have the
+/// same fingering. `heights` has a digit for each eighth.
+QString thumbUnder(const QString &title, int lastFinger, const QString &heights)
 {
-    int tonic = (4 * (fifths + 7) + (minor ? 5 : 0)) % 7;
+    QString right, left;
+    for (const QChar digit : heights) {
+        const int height = digit.digitValue(), finger = height % lastFinger + 1;
+        right += digit.isDigit() ? fingered(finger, note(height)) : digit;
+        left += digit.isDigit() ? fingered(finger, note(7 - height)) : digit;
+    }
+    return QString("%1; 琴房; 2026; 3; ; fingers\ntempo=84\nR !mf! %2|!p! =1-4|!1! C8\nL !mp! %3|!p! =1-4|!1! c8")
+        .arg(title, right, left);
+}
+
+struct Scale {
+    const char *name;
+    int fifths;
+    /// The usual fingers for the seven degrees in the middle of the run.
+    const char *right = "1231234", *left = "1432132";
+};
+
+/// Two octaves up and down; a minor scale is harmonic.
+QString twoOctaves(const Scale &scale, bool minor)
+{
+    int tonic = (4 * (scale.fifths + 7) + (minor ? 5 : 0)) % 7;
     const int seventh = (tonic + 6) % 7;
     if (tonic > 3)
         tonic -= 7;
-    QString notes;
+    // At the outer end of its run a hand takes the next finger instead of passing the thumb.
+    const auto finger = [](const char *fingers, int degree, int outerEnd, int beforeIt) {
+        const int usual = fingers[degree % 7] - '0';
+        return degree == outerEnd && usual == 1 ? fingers[beforeIt] - '0' + 1 : usual;
+    };
+    QString right, left;
     for (int i = 0; i <= 28; ++i) {
         const int degree = i <= 14 ? i : 28 - i;
-        if (i && i % 8 == 0)
-            notes += '|';
+        QString written = note(tonic + degree);
         if (minor && degree % 7 == 6)
-            notes += keyAlter(fifths, seventh) < 0 ? '=' : '^';
-        notes += note(tonic + degree);
+            written.prepend(keyAlter(scale.fifths, seventh) < 0 ? '=' : '^');
+        written += i == 28 ? "4" : i % 8 == 7 ? "|" : "";
+        right += fingered(finger(scale.right, degree, 14, 6), written);
+        left += fingered(finger(scale.left, degree, 0, 1), written);
     }
-    return QString("%1音阶; 琴房; 2026; %2; ; steps\nkey=%3 tempo=80\nR !mf! %4\nL !mp! %4")
-        .arg(name)
-        .arg(std::abs(fifths) < 3 ? 2 : 3)
-        .arg(fifths)
-        .arg(notes + '4');
+    return QString("%1%2音阶; 琴房; 2026; %3; ; steps\nkey=%4 tempo=80\nR !mf! %5\nL !mp! %6")
+        .arg(scale.name, minor ? "小调" : "大调")
+        .arg(std::abs(scale.fifths) < 3 ? 2 : 3)
+        .arg(scale.fifths)
+        .arg(right, left);
 }
 
 std::vector<QString> scales()
 {
+    const Scale majors[] = {{"C", 0},
+                            {"G", 1},
+                            {"D", 2},
+                            {"A", 3},
+                            {"E", 4},
+                            {"B", 5, "1231234", "1321432"},
+                            {"升F", 6, "2341231", "4321321"},
+                            {"F", -1, "1234123"},
+                            {"降B", -2, "4123123", "3214321"},
+                            {"降E", -3, "3123412", "3214321"},
+                            {"降A", -4, "3412312", "3214321"},
+                            {"降D", -5, "2312341", "3214321"}};
+    const Scale minors[] = {{"a", 0},
+                            {"e", 1},
+                            {"b", 2, "1231234", "1321432"},
+                            {"升f", 3, "3412312", "4321321"},
+                            {"升c", 4, "3412312", "3214321"},
+                            {"d", -1},
+                            {"g", -2},
+                            {"c", -3},
+                            {"f", -4, "1234123"},
+                            {"降b", -5, "4123123", "2132143"},
+                            {"降e", -6, "3123412", "2143213"},
+                            {"降a", -7, "3412312", "3214321"}};
     std::vector<QString> all;
-    int fifths = 0;
-    for (const char *name : {"C", "G", "D", "A", "E", "B", "升F"})
-        all.push_back(scale(QString(name) + "大调", fifths++, false));
-    fifths = 0;
-    for (const char *name : {"F", "降B", "降E", "降A", "降D"})
-        all.push_back(scale(QString(name) + "大调", --fifths, false));
-    fifths = 0;
-    for (const char *name : {"a", "e", "b", "升f", "升c"})
-        all.push_back(scale(QString(name) + "小调", fifths++, true));
-    fifths = 0;
-    for (const char *name : {"d", "g", "c", "f", "降b", "降e", "降a"})
-        all.push_back(scale(QString(name) + "小调", --fifths, true));
+    for (const Scale &scale : majors)
+        all.push_back(twoOctaves(scale, false));
+    for (const Scale &scale : minors)
+        all.push_back(twoOctaves(scale, true));
     return all;
 }
 
@@ -88,8 +133,8 @@ std::vector<Chapter> exerciseBooks()
           figure("分解和弦", 3, {0, 2, 4, 7, 4, 2, 4, 2}, {7, 4, 2, 0, 2, 4, 2, 1})}},
         {"塞弗",
          "大拇指从其他指下穿过",
-         {figure("拇指从二指下穿过", 3, {0, 1, 0, 1, 2, 1, 2, 3}, {4, 3, 4, 3, 2, 3, 2, 1}),
-          figure("拇指从三指下穿过", 3, {0, 1, 2, 3, 4, 5, 6, 5}, {7, 6, 5, 4, 3, 2, 3, 1})}},
+         {thumbUnder("拇指从二指下穿过", 2, "01212121|01234321|01234567|87654321"),
+          thumbUnder("拇指从三指下穿过", 3, "01232321|01234321|01234565|43232321")}},
 
         {"图瓦练习曲",
          "图瓦练习曲",

@@ -324,3 +324,20 @@ TEST(Songs, FillTheCatalogueAndTheTextbooks)
     }
     EXPECT_EQ(listed, chapters.size());
 }
+
+TEST(Songs, ScalesAreFingeredWithNoThumbOnABlackKey)
+{
+    const std::set blackKeys{0, 2, 5, 7, 10}; // of a key's number modulo 12
+    int scales = 0;
+    for (const auto &record : music::records()) {
+        if (!record.Title.endsWith("调音阶"))
+            continue;
+        ++scales;
+        const music::Piece scale = music::pieceOf(record.SID).value();
+        for (const music::Bar &bar : scale.bars)
+            for (const music::Voices &hand : bar.hands)
+                for (const music::Event &note : hand[0])
+                    EXPECT_GE(note.finger, blackKeys.contains(note.pitches[0].key() % 12) ? 2 : 1) << record.Title.toStdString();
+    }
+    EXPECT_EQ(scales, 24);
+}
