@@ -7,6 +7,15 @@ namespace {
 std::mutex lock;
 QString workbook;
 
+template <class Number> Number wholeNumber(const QString &text, const char *name)
+{
+    bool isNumber = true;
+    const qint64 number = text.isEmpty() ? 0 : text.toLongLong(&isNumber);
+    if (!isNumber || !std::in_range<Number>(number))
+        throw std::invalid_argument(std::string(name) + " is no number: " + text.toStdString());
+    return Number(number);
+}
+
 }
 
 void ExcelAccess::UseFolder(const QString &userFolder)
@@ -21,10 +30,6 @@ QString ExcelAccess::path()
     return workbook;
 }
 
-void ExcelAccess::read(const QString &text, const char *name, int &field)
-{
-    bool isNumber = true;
-    field = text.isEmpty() ? 0 : text.toInt(&isNumber);
-    if (!isNumber)
-        throw std::invalid_argument(std::string(name) + " is no number: " + text.toStdString());
-}
+void ExcelAccess::read(const QString &text, const char *name, int &field) { field = wholeNumber<int>(text, name); }
+
+void ExcelAccess::read(const QString &text, const char *name, qint64 &field) { field = wholeNumber<qint64>(text, name); }

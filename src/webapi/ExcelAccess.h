@@ -164,6 +164,27 @@ struct SingDetailPerson {
     QK_FIELDS(PersonName, MusicMID, PersinDurtion, PersonGrade)
 };
 
+/// A favourite song, from before favourites were kept on the server.
+struct EnshrineData {
+    QString love_ID, love_Mid, love_Level, love_Picture, love_SingName, love_SingCompose, love_Path, love_ConentID;
+    QK_FIELDS(love_ID, love_Mid, love_Level, love_Picture, love_SingName, love_SingCompose, love_Path, love_ConentID)
+};
+
+/// A room, in a sheet that nothing writes.
+struct RoomCreatData {
+    QString Room_ID, Room_UserHeading, Room_UserNickname, Room_Name, Room_Type, Room_Pass;
+    QK_FIELDS(Room_ID, Room_UserHeading, Room_UserNickname, Room_Name, Room_Type, Room_Pass)
+};
+
+/// An uploaded picture, from before the picture library had a store of its own.
+struct PictureMapData {
+    qint64 ID = 0;
+    int UserID = 0;
+    QString UserType, ImagePath, ImageLocalPath;
+    int Sort = 0;
+    QK_FIELDS(ID, UserID, UserType, ImagePath, ImageLocalPath, Sort)
+};
+
 /// Readers give the rows of one sheet of the current user's workbook, none when there is no such sheet. They load the
 /// file each time, on any thread. They throw Excels::Damaged for a damaged file and std::invalid_argument for a number
 /// column that holds other text; an empty cell counts as 0.
@@ -190,6 +211,9 @@ public:
     static QList<CreationsData> SelectCreationTable(const QString &sheetName) { return select<CreationsData>(sheetName); }
     static QList<CommentReviewData> SelectCommentTable(const QString &sheetName) { return select<CommentReviewData>(sheetName); }
     static QList<SingDetailPerson> SelectSingDetailData(const QString &sheetName) { return select<SingDetailPerson>(sheetName); }
+    static QList<EnshrineData> SelectMenuTable3(const QString &sheetName) { return select<EnshrineData>(sheetName); }
+    static QList<RoomCreatData> SelectMenuTable5(const QString &sheetName) { return select<RoomCreatData>(sheetName); }
+    static QList<PictureMapData> SuccessPicture(const QString &sheetName) { return select<PictureMapData>(sheetName); }
     /// `m_MusicID` stays empty.
     static QList<SingRankData> SelectMenuTables(const QString &sheetName)
     {
@@ -232,4 +256,5 @@ private:
     static QString cellText(int number) { return QString::number(number); }
     static void read(const QString &text, const char *, QString &field) { field = text; }
     static void read(const QString &text, const char *name, int &field);
+    static void read(const QString &text, const char *name, qint64 &field);
 };
