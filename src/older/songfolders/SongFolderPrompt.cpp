@@ -3,6 +3,7 @@
 #include "engine/Pages.h"
 #include "older/songfolders/SongFolders.h"
 #include "shell/EditorPages.h"
+#include "shell/SceneSwitch.h"
 
 static const PageEntry songFolderPromptPage{"PassSures", "Older/SongFolderPromptPage", Pages::Panel};
 
@@ -17,6 +18,20 @@ void SongFolderPrompt::sure()
         EditorPages::OnProtmptPageShow(filled.value.value_or(false) ? "下载成功" : "下载失败，请重试");
         OnRefuseClick();
     });
+}
+
+void SongFolderPrompt::enterScene(const QString &scene)
+{
+    if (m_busy || SceneSwitch::isBusy())
+        return;
+    m_busy = true;
+    emit busyChanged();
+    on(SceneSwitch::failed, [this](const QString &) { OnRefuseClick(); });
+    const auto showProgress = [this](double progress) {
+        m_sceneProgress = progress;
+        emit sceneProgressChanged();
+    };
+    startRoutine(SceneSwitch::enterBehind(scene, showProgress, [this] { OnRefuseClick(); }));
 }
 
 void SongFolderPrompt::OnRefuseClick() { Pages::get().close("PassSures"); }

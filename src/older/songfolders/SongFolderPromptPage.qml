@@ -15,5 +15,6 @@ Page {
         busy: script.busy
         onAccepted: script.sure()
         onRefused: script.OnRefuseClick()
+        ProgressLine { width: parent.width; visible: script.sceneProgress > 0; value: script.sceneProgress }
     }
 }

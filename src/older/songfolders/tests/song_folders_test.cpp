@@ -1,6 +1,8 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
+#include "engine/Scenes.h"
 #include "older/songfolders/LocalSongLists.h"
+#include "older/songfolders/SingData.h"
 #include "older/songfolders/SongFolderPrompt.h"
 #include "testing/School.h"
 
@@ -48,4 +50,27 @@ TEST(SongFolders, ThePopularListShowsFoldersOfThePromptUnderTheirLevel)
     EXPECT_TRUE(school.waitFor("本机还没有这样的曲子"));
     ASSERT_TRUE(school.tap("高级"));
     EXPECT_TRUE(school.waitFor("两行 标题"));
+}
+
+TEST(SongFolders, ThePromptLoadsASceneBehindItsProgressLine)
+{
+    School school;
+    Pages::get().open("PassSures");
+    ASSERT_TRUE(school.waitFor("没有要下载的曲子"));
+    school.script<SongFolderPrompt>()->enterScene("WAM");
+    ASSERT_TRUE(school.waitFor([] { return Scenes::get().isLoaded("WAM") && !Pages::get().isOpen("PassSures"); }));
+}
+
+TEST(SingData, HoldsPicturesWhoseIdsNeedSixtyFourBits)
+{
+    School school;
+    ExcelHelper::ChangeExcel(ExcelAccess::path(), [](Excels &book) {
+        auto &table = book.AddTable("Pictures");
+        table.SetValue(2, 1, QString("5000000000"));
+        table.SetValue(2, 6, QString("3"));
+    });
+    const SingData data{.MapPicture = ExcelAccess::SuccessPicture("Pictures")};
+    ASSERT_EQ(data.MapPicture.size(), 1);
+    EXPECT_EQ(data.MapPicture[0].ID, 5000000000);
+    EXPECT_EQ(data.MapPicture[0].Sort, 3);
 }
