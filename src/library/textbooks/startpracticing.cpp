@@ -17,8 +17,8 @@ static Datas courseEntry(startpracticing::Kind kind, const QString &key, const Q
 void startpracticing::DataInit(const Datas &data)
 {
     isHeading = data.Parents == Heading;
-    text_Text = isHeading ? data.Tages : data.Title;
-    Composer = data.Musics.Composer;
+    text_Text = (isHeading ? data.Tages : data.Title).simplified(); // a row has room for one line of each
+    Composer = data.Musics.Composer.simplified();
     level = Dict::levelLabel(data.Musics.Level);
     music = data;
 }
