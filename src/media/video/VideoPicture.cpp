@@ -2,6 +2,7 @@
 
 #include "engine/Design.h"
 
+#include <QGuiApplication>
 #include <QQuickWindow>
 #include <QSGImageNode>
 
@@ -11,6 +12,7 @@ VideoPicture::VideoPicture(QQuickItem *parent) : QQuickItem(parent)
     for (auto signal : {&QQuickItem::widthChanged, &QQuickItem::heightChanged, &QQuickItem::visibleChanged})
         connect(this, signal, this, &VideoPicture::tellPlayer);
     connect(&Design::get(), &Design::zoomChanged, this, &VideoPicture::tellPlayer);
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &VideoPicture::tellPlayer);
 }
 
 void VideoPicture::setPlayer(VideoPlayer *player)
@@ -29,8 +31,10 @@ void VideoPicture::setPlayer(VideoPlayer *player)
 // Frames come in the pixels of the display, so that the main thread has nothing to scale.
 void VideoPicture::tellPlayer()
 {
+    const auto state = QGuiApplication::applicationState();
+    const bool inBackground = state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden;
     if (m_player)
-        m_player->setView((size() * Design::get().zoom()).toSize(), isVisible());
+        m_player->setView((size() * Design::get().zoom()).toSize(), isVisible() && !inBackground);
     update();
 }
 
