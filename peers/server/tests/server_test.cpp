@@ -82,6 +82,7 @@ public:
 
     static QString prove(const QString &telephone, QString &proof, qint64 shift = 0)
     {
+        Web::get(); // its start loads the key table
         qint64 seconds = QK::Helper::DateTimeHelper::GetCurrentTimeUnix() + shift;
         proof = AESHelper::EncryptToBase64(telephone + QString::number(seconds), 7);
         return QStringLiteral("/7/%1").arg(seconds);
