@@ -20,7 +20,19 @@ FrameClock::FrameClock()
 
 void FrameClock::follow(QQuickWindow *window)
 {
-    connect(window, &QQuickWindow::afterAnimating, this, &FrameClock::beat);
+    // What a script moves in a window's frame asks for the next frame, unless a beat of the timer has moved it before. Motion
+    // would then stay at the timer's pace, so a frame that follows such a beat asks for one more itself.
+    struct Pace {
+        bool timerHasBeaten = false, isAskedFor = false;
+    };
+    const auto pace = std::make_shared<Pace>();
+    connect(&between, &QTimer::timeout, window, [pace] { pace->timerHasBeaten = true; });
+    connect(window, &QQuickWindow::afterAnimating, this, [this, window, pace] {
+        beat();
+        pace->isAskedFor = std::exchange(pace->timerHasBeaten, false) && !pace->isAskedFor; // never twice: slow frames must end
+        if (pace->isAskedFor)
+            window->update();
+    });
     setManual(manual);
 }
 

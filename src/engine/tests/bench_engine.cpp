@@ -74,6 +74,23 @@ static void idleSecond(benchmark::State &state)
 }
 BENCHMARK(idleSecond)->Iterations(1)->Unit(benchmark::kMillisecond);
 
+// A second of motion that is made by the clock, not by an animation: it is to be drawn at least 60 times.
+static void movingSecond(benchmark::State &state)
+{
+    Stage stage;
+    stage.define("Moving", "Scene { Rectangle { objectName: 'ball'; width: 50; height: 50 } }");
+    stage.open("Moving");
+    until([t = FrameClock::get().realNow()] { return FrameClock::get().realNow() > t + 0.5; });
+    auto *ball = Scenes::get().find("Moving")->findChild<QQuickItem *>("ball");
+    int drawn = 0;
+    QObject::connect(&stage.window, &QQuickWindow::afterRendering, ball, [&] { ++drawn; });
+    QObject::connect(&FrameClock::get(), &FrameClock::frame, ball, [ball] { ball->setX(ball->x() + 1); });
+    for (auto _ : state)
+        until([t = FrameClock::get().realNow()] { return FrameClock::get().realNow() > t + 1; });
+    state.counters["drawn"] = drawn;
+}
+BENCHMARK(movingSecond)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 // Until shown, and until gone; the longest gap between two frames meanwhile.
 static void thousandItems(benchmark::State &state)
 {
