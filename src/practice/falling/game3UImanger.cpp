@@ -116,10 +116,12 @@ void game3UImanger::Update(double dt)
         emit hasPianoChanged();
     if (m_phase != Running && m_sparks.isEmpty())
         return;
+    const bool stood = m_run.isWaiting() && m_sparks.isEmpty();
     if (m_phase == Running)
         play(dt);
     m_sparks.advance(dt);
-    showRun();
+    if (!stood || !m_sparks.isEmpty() || defen() != m_shownDefen) // a child may take minutes to find a key
+        showRun();
 }
 
 void game3UImanger::play(double seconds)
