@@ -13,12 +13,11 @@ ListView {
     property alias emptyText: states.emptyText
     property alias emptyIcon: states.emptyIcon
 
-    model: source ? source.rows : null
     reuseItems: true
     currentIndex: -1
     cacheBuffer: Math.max(0, height / 2)
 
-    ListDriver { view: root; source: root.source; tips: root.tips; onRestarted: root.positionViewAtBeginning() }
+    RowsDriver { view: root; source: root.source; tips: root.tips }
     LoadView {
         id: states
         parent: root

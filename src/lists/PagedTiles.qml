@@ -14,14 +14,13 @@ GridView {
     property alias emptyText: states.emptyText
     property alias emptyIcon: states.emptyIcon
 
-    model: source ? source.rows : null
     reuseItems: true
     currentIndex: -1
     cacheBuffer: Math.max(0, height / 2)
     cellWidth: Math.max(1, Math.floor(width / Math.max(1, columns)))
     cellHeight: cellWidth
 
-    ListDriver { view: root; source: root.source; tips: root.tips; onRestarted: root.positionViewAtBeginning() }
+    RowsDriver { view: root; source: root.source; tips: root.tips }
     LoadView {
         id: states
         parent: root

@@ -4,6 +4,8 @@
 #include "lists/SampleLists.h"
 #include "testing/School.h"
 
+#include <QQmlComponent>
+#include <QRegularExpression>
 #include <gtest/gtest.h>
 
 struct ViewTest : testing::Test {
@@ -109,4 +111,30 @@ TEST(SampleListsTest, TheGalleryLeadsThere)
     School school;
     Scenes::get().loadOnTop("Gallery");
     EXPECT_TRUE(school.tap("列表样例") && school.waitFor("服务器出错"));
+}
+
+TEST_F(ViewTest, AnotherSourceShowsNoRowOfTheLast)
+{
+    auto *samples = school.script<SampleLists>();
+    PagedList<SampleLists::Sample> first{samples}, second{samples};
+    first.Init(SampleLists::samples(0, 90));
+    second.Init(SampleLists::samples(1000, 90));
+    for (const char *view : {"PagedRows", "PagedTiles"}) {
+        QQmlComponent file(&school.window().engine());
+        file.setData(QByteArray("import QtQuick\nimport Lists\n") + view + R"( { width: 1242; height: 2000; z: 1000
+            delegate: Text { required property var model; width: 300; height: 300; text: "row " + model.Id } })",
+                     {});
+        std::unique_ptr<QObject> list(file.createWithInitialProperties(
+            {{"parent", QVariant::fromValue(school.window().stage())}, {"source", QVariant::fromValue<ListSource *>(&first)}}));
+        ASSERT_TRUE(list) << file.errorString().toStdString();
+        for (int top = 0; top < 3000; top += 150) {
+            school.run(0.05);
+            list->setProperty("contentY", top);
+        }
+        list->setProperty("source", QVariant::fromValue<ListSource *>(&second));
+        school.run(0.2);
+        const auto rows = school.texts().filter("row ");
+        EXPECT_EQ(rows.value(0), "row 1001") << view;
+        EXPECT_EQ(rows.filter(QRegularExpression("^row \\d\\d?$")), QStringList()) << view;
+    }
 }
