@@ -13,10 +13,12 @@ std::string Grade::letter() const
     return "D";
 }
 
+static float ratioOf(int trueNum, int sunNum) { return float(trueNum) / float(std::max(1, sunNum)); }
+
 // In single precision, like the results that the server already has: a flawless run scores 99.
 int Grade::defenCount(int trueNum, int sunNum)
 {
-    const float ratio = float(trueNum) / float(std::max(1, sunNum));
+    const float ratio = ratioOf(trueNum, sunNum);
     return int((ratio - std::fmod(ratio, 0.001f)) * 100);
 }
 
@@ -62,7 +64,9 @@ int Tally::rightForces() const
 
 Grade Tally::grade() const
 {
-    const int met = noteNum();
-    return {Grade::defenCount(rightForces(), met), Grade::defenCount(creatNoteTrueNum(), met),
-            Grade::defenCount(creatNoteTypeTrue(), met)};
+    const int met = noteNum(), forces = rightForces(), keys = creatNoteTrueNum(), values = creatNoteTypeTrue();
+    return {Grade::defenCount(forces, met),
+            Grade::defenCount(keys, met),
+            Grade::defenCount(values, met),
+            {ratioOf(forces, met), ratioOf(keys, met), ratioOf(values, met)}};
 }

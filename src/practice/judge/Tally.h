@@ -1,6 +1,7 @@
 #pragma once
 #include "practice/judge/Chart.h"
 
+#include <array>
 #include <string>
 
 /// The scores of a run, 0 to 99 each.
@@ -8,6 +9,8 @@ struct Grade {
     int Grades_1 = 0; ///< dynamics
     int Grades_2 = 0; ///< right notes
     int Grades_3 = 0; ///< right note values
+    /// The parts of the notes met that were right, 0 to 1, in the same order.
+    std::array<float, 3> ratios{};
 
     int sum() const { return Grades_1 + Grades_2 + Grades_3; }
     int Grades() const { return sum() / 3; }

@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Practice
@@ -55,19 +56,23 @@ Rectangle {
                     }
                 }
                 Column {
+                    id: bars
                     visible: root.result.isGraded
                     anchors.verticalCenter: parent.verticalCenter
                     width: column.width - medal.width - parent.spacing
 
-                    Label {
-                        text: "综合得分 " + root.result.total
-                        font.pixelSize: Theme.title
-                        strong: true
-                        bottomPadding: Theme.gap
+                    Repeater {
+                        model: ["力度", "节奏", "时值"]
+                        ScoreBar {
+                            required property int index
+                            required property string modelData
+                            width: bars.width
+                            name: modelData
+                            value: root.result.barValues[index]
+                            score: root.result.barLabels[index]
+                            fill: root.tone
+                        }
                     }
-                    ScoreBar { width: parent.width; name: "力度"; score: root.result.scores[0]; fill: root.tone }
-                    ScoreBar { width: parent.width; name: "节奏"; score: root.result.scores[1]; fill: root.tone }
-                    ScoreBar { width: parent.width; name: "时值"; score: root.result.scores[2]; fill: root.tone }
                 }
             }
             Row {

@@ -22,6 +22,32 @@ void RunResult::Awake()
     playInfo.GameTypeId = int(QK::WebAPI::Client::GameTypeEnum::走谱);
 }
 
+void RunResult::Update(double dt)
+{
+    gameTime += dt;
+    SliderAnimi(dt);
+}
+
+void RunResult::SliderAnimi(double dt)
+{
+    bool hasRisen = false;
+    for (m_barStepsDue += dt * DefenSlider::StepsPerSecond; m_barStepsDue >= 1; --m_barStepsDue)
+        for (DefenSlider &bar : defenSliderLiest)
+            hasRisen |= bar.rise();
+    if (hasRisen)
+        emit barsChanged();
+}
+
+QList<qreal> RunResult::barValues() const
+{
+    return {defenSliderLiest[0].value(), defenSliderLiest[1].value(), defenSliderLiest[2].value()};
+}
+
+QList<int> RunResult::barLabels() const
+{
+    return {defenSliderLiest[0].label(), defenSliderLiest[1].label(), defenSliderLiest[2].label()};
+}
+
 void RunResult::show(const QString &musicalName, const Grade &grade, const QString &playedNoteText)
 {
     m_musicalName = musicalName;
@@ -38,9 +64,12 @@ void RunResult::showNoGrade() { setGrade({}); }
 void RunResult::setGrade(std::optional<Grade> grade)
 {
     m_grade = grade;
+    for (size_t score = 0; score < defenSliderLiest.size(); ++score)
+        defenSliderLiest[score] = DefenSlider(grade ? grade->ratios[score] : 0);
     ++m_runNumber;
     setSaving(Unsaved);
     emit gradeChanged();
+    emit barsChanged();
 }
 
 void RunResult::UpReport()

@@ -1,4 +1,5 @@
 #pragma once
+#include "practice/judge/DefenSlider.h"
 #include "practice/judge/Tally.h"
 #include "practice/results/RowPictures.h"
 #include "webapi/Records.h"
@@ -11,8 +12,8 @@ class RunResult : public SceneScript {
     Q_PROPERTY(bool isGraded READ isGraded NOTIFY gradeChanged)
     Q_PROPERTY(QString letter READ letter NOTIFY gradeChanged)
     Q_PROPERTY(int picture READ picture NOTIFY gradeChanged)
-    Q_PROPERTY(int total READ total NOTIFY gradeChanged)
-    Q_PROPERTY(QList<int> scores READ scores NOTIFY gradeChanged) // dynamics, right notes, right values
+    Q_PROPERTY(QList<qreal> barValues READ barValues NOTIFY barsChanged) // dynamics, right notes, right values
+    Q_PROPERTY(QList<int> barLabels READ barLabels NOTIFY barsChanged)
     Q_PROPERTY(Saving saving READ saving NOTIFY savingChanged)
     Q_PROPERTY(RowPictures *pictures READ pictures CONSTANT)
 public:
@@ -21,7 +22,7 @@ public:
 
     explicit RunResult(QObject *parent);
     void Awake() override;
-    void Update(double dt) override { gameTime += dt; }
+    void Update(double dt) override;
 
     /// Gives the sheet that the pictures of a save are taken of.
     std::function<std::unique_ptr<Sheet>()> sheetForPictures;
@@ -42,11 +43,14 @@ public:
     int picture() const { return grade().picture(); }
     int total() const { return grade().Grades(); }
     QList<int> scores() const { return {grade().Grades_1, grade().Grades_2, grade().Grades_3}; }
+    QList<qreal> barValues() const;
+    QList<int> barLabels() const;
     Saving saving() const { return m_saving; }
     RowPictures *pictures() { return &m_pictures; }
 
 signals:
     void gradeChanged();
+    void barsChanged();
     void savingChanged();
     void prompted(const QString &text);
 
@@ -54,10 +58,13 @@ private:
     Grade grade() const { return m_grade.value_or(Grade()); }
     void setGrade(std::optional<Grade> grade);
     void setSaving(Saving saving);
+    void SliderAnimi(double dt);
 
     QK::WebAPI::Client::PlayInfo playInfo;
     double gameTime = 0; // seconds since the screen opened or the last save
     std::optional<Grade> m_grade;
+    std::array<DefenSlider, 3> defenSliderLiest;
+    double m_barStepsDue = 0;
     QString m_musicalName;
     int m_runNumber = 0; // a save's answer may come when the next run's result is shown
     Saving m_saving = Unsaved;

@@ -1,23 +1,16 @@
 import QtQuick
 import Engine
 
-// One score of a result: its name, and a bar and a number that rise to it when they come into view.
+// One score of a result: its name, its bar and its number.
 Item {
     id: root
     property string name
     property int score
     property color fill: Theme.accent
-    property real risen
+    property real value
 
-    implicitHeight: 110 * Design.u
+    implicitHeight: 140 * Design.u
 
-    NumberAnimation on risen {
-        running: root.visible
-        from: 0
-        to: 1
-        duration: 1200
-        easing.type: Easing.OutCubic
-    }
     Label {
         id: label
         anchors.verticalCenter: parent.verticalCenter
@@ -31,7 +24,7 @@ Item {
         anchors.right: number.left
         anchors.verticalCenter: parent.verticalCenter
         height: Math.round(28 * Design.u)
-        value: root.risen * root.score / 100
+        value: root.value
         fill: root.fill
     }
     Label {
@@ -40,7 +33,7 @@ Item {
         anchors.verticalCenter: parent.verticalCenter
         width: 130 * Design.u
         horizontalAlignment: Text.AlignRight
-        text: Math.round(root.risen * root.score)
+        text: root.score
         font.pixelSize: Theme.heading
         strong: true
     }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/SceneScript.h"
+#include "practice/judge/DefenSlider.h"
 #include "practice/judge/Tally.h"
 
 /// The member tile: for how long the pupil has been practising here, and the scores of the last run.
@@ -24,9 +25,12 @@ public:
         if (const int before = int(std::exchange(m_playSeconds, m_playSeconds + dt)); int(m_playSeconds) != before)
             emit playTimeChanged();
     }
+    /// The numbers that the bars of the result panel end on: both are on the screen together.
     void show(const Grade &grade)
     {
-        m_achievements = {grade.Grades(), grade.Grades_2, grade.Grades_1, grade.Grades_3};
+        const auto label = [&](int score) { return DefenSlider(grade.ratios[score]).lastLabel(); };
+        const int dynamics = label(0), notes = label(1), values = label(2);
+        m_achievements = {(dynamics + notes + values) / 3, notes, dynamics, values};
         emit achievementsChanged();
     }
     QString playTimeText() const { return floatToTime(m_playSeconds); }

@@ -23,7 +23,10 @@ TEST_P(StaffModes, AFlawlessRunOverSeveralRowsGetsTheTopGrade)
     stand.perform(flawless(stand.chart(), 120));
     stand.shot("staff-flawless-" + QString::number(GetParam()));
     ASSERT_TRUE(stand.waitFor("SSS")) << qPrintable(stand.texts().join(' '));
-    EXPECT_TRUE(stand.sees("综合得分 99"));
+    EXPECT_EQ(stand.ui().result()->total(), 99);
+    for (int frame = 0; frame < 45; ++frame)
+        stand.frame(0.2);
+    EXPECT_EQ(stand.ui().result()->barLabels(), (QList{100, 100, 100}));
 
     ASSERT_TRUE(stand.tap("再练一次"));
     EXPECT_EQ(stand.time(), 0);
