@@ -59,10 +59,24 @@ Item {
             sheet: root.script.sheet
             row: index === 0 ? root.rows.upperRow : root.rows.lowerRow
 
+            // The playhead follows a finger that rests or moves; one that only brushes the page loses nobody's place.
             MouseArea {
+                property real pressedX
+                property bool isDrag
                 anchors.fill: parent
-                onPressed: mouse => root.script.dragTo(slot.row, mouse.x)
-                onPositionChanged: mouse => root.script.dragTo(slot.row, mouse.x)
+                pressAndHoldInterval: 500
+                onPressed: mouse => {
+                    pressedX = mouse.x
+                    isDrag = false
+                }
+                onPressAndHold: isDrag = true
+                onPositionChanged: mouse => {
+                    if (isDrag)
+                        root.script.dragTo(slot.row, mouse.x)
+                    else
+                        isDrag = Math.abs(mouse.x - pressedX) > Theme.gap
+                }
+                onIsDragChanged: if (isDrag) root.script.dragTo(slot.row, mouseX)
             }
         }
     }

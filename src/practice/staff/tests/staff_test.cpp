@@ -180,7 +180,13 @@ TEST(Staff, RowsAreSteppedAndTheFingerMovesThePlayheadToANote)
 
     const QPointF from = Pupil::middleOf(stand.find("playhead"));
     const qreal toSecondNote = stand.ui().sheet()->xAt(0, 384) - rows.playheadX();
-    stand.drag(from, from + QPointF(toSecondNote - 5, 0));
+    const QPointF second = from + QPointF(toSecondNote - 5, 0);
+    stand.mouse(QEvent::MouseButtonPress, second);
+    EXPECT_EQ(stand.time(), 0) << "a touch alone moves nothing";
+    EXPECT_TRUE(stand.waitFor([&] { return stand.time() == 1.5; })) << "a finger that rests does";
+    stand.mouse(QEvent::MouseButtonRelease, second);
+    ASSERT_TRUE(stand.tap("重新开始"));
+    stand.drag(from, second);
     EXPECT_EQ(stand.time(), 1.5);
     EXPECT_TRUE(stand.ui().lights()->isLit(D5));
     stand.strike(D5, 100);
