@@ -10,10 +10,11 @@ Rectangle {
     readonly property bool isLooking: script.phase === UIManger.Particulars
     readonly property bool isOld: script.hint === UIManger.OldResultShown
     readonly property bool lacksPiano: script.hint === UIManger.NoPiano
+    readonly property bool hasButton: isLooking || isOld || lacksPiano
 
     visible: isLooking || script.hint !== UIManger.NoHint
-    width: row.width + 2 * Theme.pagePadding - (button.visible ? Theme.gap : 0)
-    height: button.visible ? Theme.touch : Math.round(92 * Design.u)
+    width: row.width + 2 * Theme.pagePadding - (hasButton ? Theme.gap : 0)
+    height: hasButton ? Theme.touch : Math.round(92 * Design.u)
     radius: height / 2
     color: lacksPiano ? Theme.badSoft : Theme.paper
     border.color: Theme.line
@@ -41,8 +42,7 @@ Rectangle {
         Key { visible: root.isLooking || root.isOld; text: "弹错"; color: root.script.playedNotes.wrongColour }
         Key { visible: root.isLooking && root.script.pattem === 0; text: "漏弹"; color: root.script.playedNotes.missedColour }
         PushButton {
-            id: button
-            visible: root.isLooking || root.isOld || root.lacksPiano
+            visible: root.hasButton
             anchors.verticalCenter: parent.verticalCenter
             small: true
             text: root.lacksPiano ? "连接钢琴" : root.isLooking ? "返回成绩" : "退出查看"

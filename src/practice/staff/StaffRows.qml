@@ -39,7 +39,8 @@ Item {
         color: Qt.rgba(root.highlight.r, root.highlight.g, root.highlight.b, 0.24)
 
         Rectangle {
-            visible: root.script.pattem === 0 || root.script.pattem === 3
+            // Not while it rests: at the start of a song it would sit on the tempo mark.
+            visible: root.script.phase === UIManger.Running && (root.script.pattem === 0 || root.script.pattem === 3)
             anchors.horizontalCenter: parent.horizontalCenter
             y: -height - root.script.ball.lift * 1.6 * root.space
             width: 2 * Math.round(0.55 * root.space)

@@ -25,7 +25,7 @@ Scene {
         script: ui
         visible: ui.phase !== UIManger.Building
         anchors.top: toolbar.bottom
-        anchors.bottom: ui.showsKeyboard ? keyboard.top : parent.bottom
+        anchors.bottom: ui.showsKeyboard ? keyboard.top : hint.hasButton ? hint.top : parent.bottom
         anchors.left: parent.left
         anchors.right: parent.right
         anchors.leftMargin: Theme.pagePadding
@@ -47,6 +47,7 @@ Scene {
         onSettingsAsked: settingsPanel.open()
     }
     StaffHint {
+        id: hint
         script: ui
         anchors.right: parent.right // over the keys that are played least
         anchors.bottom: parent.bottom

@@ -369,7 +369,7 @@ void UIManger::showHint()
         hint = NoPiano;
     else if (m_phase == Paused && m_loop.isBeingChosen())
         hint = ChooseLoopEnd;
-    else if (m_phase == Paused && m_startsOnKey && !isZdPlay() && !isReplay())
+    else if (m_phase == Paused && m_startsOnKey && !isZdPlay() && !isReplay() && IsTurnOff) // else it would hide notes
         hint = PressToStart;
     if (std::exchange(m_hint, hint) != hint)
         emit hintChanged();
