@@ -12,7 +12,7 @@ class KeyLights : public QObject {
     QML_ELEMENT
     QML_UNCREATABLE("belongs to a script")
 public:
-    static constexpr QColor Green{0, 255, 0}; ///< a note that is due
+    static constexpr QColor Green{0x34, 0xb8, 0x6c}; ///< a note that is due
 
     using QObject::QObject;
 
