@@ -14,6 +14,7 @@ Item {
         property string words
         property string icon
         readonly property string says: EditorPages.shown.includes(prompt) ? words : ""
+        y: Math.round(18 * Design.u) + (Device.landscape ? Theme.touch + Theme.gap : 0) // a wide header is full of controls
         duration: 0x7fffffff
         onSaysChanged: show(says, icon)
     }
