@@ -5,6 +5,7 @@
 
 namespace {
 constexpr std::array<double, 7> BpmPresets{150, 120, 90, 70, 60, 50, 40};
+constexpr auto SoundNeedsPiano = "自动弹奏下的钢琴发声需要连接蓝牙，请先连接蓝牙！";
 
 void raiseLightCommand(int lightType) { PlaySettings::lightCommand.raise(lightType == 1 ? "LD+B+OF" : "LD+B+ON"); }
 }
@@ -37,6 +38,8 @@ void PlaySettings::setSure(bool dontRestat)
 
 void PlaySettings::setNotSure()
 {
+    if (!PianoHandle::isConnected() && std::exchange(Game4Configure::oldSetProperty.SoundType, 0) == 1 && isOpen())
+        emit needsPiano(SoundNeedsPiano);
     renewDraft();
     raiseLightCommand(lightType());
     show(View::Closed);
@@ -44,8 +47,6 @@ void PlaySettings::setNotSure()
 
 void PlaySettings::renewDraft()
 {
-    if (!PianoHandle::isConnected())
-        Game4Configure::oldSetProperty.SoundType = 0;
     draft() = Game4Configure::oldSetProperty;
     emit edited();
 }
@@ -72,7 +73,7 @@ void PlaySettings::zdSoundType(int i)
         return;
     Game4Configure::oldSetProperty.SoundType = 0;
     choose(&SetProperty::SoundType, 0, 2);
-    emit needsPiano("自动弹奏下的钢琴发声需要连接蓝牙，请先连接蓝牙！");
+    emit needsPiano(SoundNeedsPiano);
 }
 
 void PlaySettings::bpmType(int i)

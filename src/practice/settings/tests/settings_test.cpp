@@ -105,6 +105,15 @@ TEST(SettingsPanel, PianoSoundNeedsAPiano)
     EXPECT_EQ(school.panel().soundType(), 0);
     ASSERT_TRUE(school.tap("关闭练习设置"));
     EXPECT_FALSE(school.panel().isOpen());
+
+    inForce.SoundType = 1;
+    school.panel().setBgShow(true);
+    ASSERT_TRUE(school.tap("确定"));
+    EXPECT_EQ(inForce.SoundType, 1) << "a piano that is away for a moment doesn't change the stored choice";
+    school.panel().setBgShow(true);
+    ASSERT_TRUE(school.tap("取消"));
+    EXPECT_TRUE(school.waitFor("自动弹奏下的钢琴发声需要连接蓝牙，请先连接蓝牙！"));
+    EXPECT_EQ(inForce.SoundType, 0);
 }
 
 TEST(SettingsPanel, ForceScaleHoldsOnlyWhenConfirmed)
