@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 /// A played note: one key that the pupil struck, as it is judged, drawn on the staff and saved.
 struct note_gameCreat_Attribute {
@@ -36,3 +37,15 @@ int valueOfHold(double heldSeconds, double tempoBpm);
 int keyNumChange(int keyNum);
 /// The name of a white key by that place: "c1" for middle C.
 std::string numToString(int num);
+
+/// How a row's two staves read: their clefs ('G' or 'F') and by how much they sound above what is written.
+struct StaffReading {
+    char upperClef = 'G', lowerClef = 'F';
+    int upHight8 = 0, downHight8 = 0;
+};
+/// A played note at its key's own place on the upper staff (`same`) or the lower. Under an F clef over a G clef its
+/// height is 0. Nothing calls it: the sheet chooses the staff.
+PlayedNote noteCreat1(float x, int keyNum, int alter, bool same, const StaffReading &staves = {});
+
+/// The notes that were let go, grouped by where they began, in the order of the song. Nothing calls it yet.
+std::vector<std::vector<PlayedNote>> calculatePlayNoteSendNum(const std::vector<PlayedNote> &notes);

@@ -69,3 +69,18 @@ TEST(KeyClock, GoesByTheFastestKeyAndFollowsAClockThatStartsAnew)
     clock.observe(100, 13);
     EXPECT_NEAR(clock.secondsOf(100), 13, 0.001);
 }
+
+TEST(PlayedNote, StandsAtItsKeysHeightAndIsGroupedByOnset)
+{
+    constexpr int G2 = 23, E4 = 44, F4 = 45;
+    EXPECT_EQ(noteCreat1(0, E4, 0, true).y, 50);
+    EXPECT_EQ(noteCreat1(0, F4, 1, true).y, 50) << "as E sharp";
+    EXPECT_EQ(noteCreat1(0, G2 - 12, 0, false, {.downHight8 = -1}).y, -130);
+
+    const auto groups = calculatePlayNoteSendNum({{.sumDuration = 256, .actualDuration = 1},
+                                                  {.sumDuration = 0, .actualDuration = 1},
+                                                  {.sumDuration = 256, .actualDuration = 1},
+                                                  {.sumDuration = 512}});
+    ASSERT_EQ(groups.size(), 2u);
+    EXPECT_EQ(groups[1].size(), 2u);
+}
