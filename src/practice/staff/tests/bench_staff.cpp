@@ -37,6 +37,37 @@ static void FramesOfARun(benchmark::State &state)
 }
 BENCHMARK(FramesOfARun)->DenseRange(0, 2)->Iterations(1)->Unit(benchmark::kSecond);
 
+// From the stroke on the stand-in piano, over the link, to the end of the first frame after it.
+static void KeyToFrame(benchmark::State &state)
+{
+    for (auto _ : state) {
+        MusicStand stand({1242, 2688});
+        stand.connectPiano();
+        stand.open(SingDetails::Free, etudeXml(20));
+        stand.settle();
+
+        std::vector<double> waitsMs;
+        int undrawn = 0;
+        for (size_t note = 0; note < stand.chart().notes().size(); ++note) {
+            const int key = stand.chart().notes()[note].key;
+            QElapsedTimer wall;
+            wall.start();
+            stand.strike(key, 200);
+            stand.frame();
+            waitsMs.push_back(double(wall.nsecsElapsed()) / 1e6);
+            undrawn += stand.performance().markOf(int(note)) != Performance::Mark::Right;
+            stand.strike(key, 0);
+            stand.frame();
+        }
+        std::ranges::sort(waitsMs);
+        state.counters["median_ms"] = waitsMs[waitsMs.size() / 2];
+        state.counters["longest_ms"] = waitsMs.back();
+        state.counters["keys"] = double(waitsMs.size());
+        state.counters["not_in_next_frame"] = undrawn;
+    }
+}
+BENCHMARK(KeyToFrame)->Iterations(1)->Unit(benchmark::kSecond);
+
 // Takes as long as the song.
 static void DriftAtTheEndOfTheLongestSong(benchmark::State &state)
 {
