@@ -209,6 +209,8 @@ void Sheet::engrave(Drawn &drawn) const
         hasNote(note.like) ? layout()->placeLike(note.like) : layout()->placeOfKey(note.key, note.position);
     drawn.row = place.row;
     drawn.shapes = layout()->looseNote(place, rowOf(place.row)->xAt(note.position), note.type, note.caption.toStdString());
+    if (note.isCaptionOnly)
+        drawn.shapes = {drawn.shapes.back()};
     notation::moveBy(drawn.shapes, std::min(0.0f, rowOf(place.row)->width - notation::boxOf(drawn.shapes).right), 0);
 }
 

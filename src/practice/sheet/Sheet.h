@@ -44,7 +44,8 @@ public:
         int like = score::None; ///< the note that it hit, whose row, staff and spelling it takes
         score::NoteType type = score::NoteType::Quarter;
         QColor colour;
-        QString caption; ///< small text at its head; may be empty
+        QString caption;            ///< small text at its head; may be empty
+        bool isCaptionOnly = false; ///< the printed note stands for it; needs a caption
     };
 
     /// The properties that decide the rows.
