@@ -1,17 +1,27 @@
 #include "practice/staff/PlayedNoteLayer.h"
 
 #include "practice/judge/PlayedNoteText.h"
-#include "practice/score/PianoTool.h"
 
 #include <bit>
 
 static constexpr QColor PaleInk{0xb4, 0xaa, 0x9d}, FilledInColour{0x9c, 0xcd, 0xae};
 
+// The force as a digit, 1 to 9 for a piano's forces, and before it the name of a wrong key.
+static QString captionOf(const PlayedNote &note)
+{
+    const QString force = QString::number(note.power / 56 + 1);
+    return note.isSure ? force : QString::fromStdString(numToString(keyNumChange(note.keyCode) / 10)) + "·" + force;
+}
+
 PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sheet(sheet), m_ink(sheet.ink())
 {
     Performance &performance = run.performance;
     performance.place = [this](PlayedNote &note) { place(note); };
-    m_subscriptions.push_back(performance.noteChanged.subscribe([this](int index) { drawNote(m_sheet, index, m_isDetailed); }));
+    m_subscriptions.push_back(performance.noteChanged.subscribe([this](int index) {
+        if (index > 0 && !m_run.performance.notes()[index - 1].isSure) // it may have to give up its caption
+            drawNote(m_sheet, index - 1, m_isDetailed);
+        drawNote(m_sheet, index, m_isDetailed);
+    }));
     m_subscriptions.push_back(performance.markChanged.subscribe([this](int note) { drawMark(m_sheet, note, m_isDetailed); }));
     m_subscriptions.push_back(performance.replaced.subscribe([this] {
         m_showsSaved = std::exchange(m_isLoadingSaved, false);
@@ -83,36 +93,63 @@ void PlayedNoteLayer::drawMark(Sheet &sheet, int note, bool isDetailed) const
 void PlayedNoteLayer::drawNote(Sheet &sheet, int index, bool isDetailed) const
 {
     const PlayedNote &note = m_run.performance.notes()[index];
-    if (note.isSure && (!isDetailed || note.power == 0))
+    const bool isCaptionOnly = note.isSure && !isDetailed, hasCaption = hasRoomForCaption(index);
+    if ((note.isSure && note.power == 0) || (isCaptionOnly && !hasCaption))
         return;
-    const int grade = m_showsSaved ? ToolBox::PianoTool::powerToPowerGrade(float(note.power)) : note.power / 56 + 1;
-    const QString name = QString::fromStdString(numToString(keyNumChange(note.keyCode) / 10));
-    sheet.setPlayedNote(index, {.position = positionOf(note),
+    sheet.setPlayedNote(index, {.position = positionOf(note, isDetailed),
                                 .key = note.keyCode,
                                 .like = headOf(note),
-                                .type = shapeOf(note),
+                                .type = shapeOf(note, isDetailed),
                                 .colour = note.isSure ? RightColour : WrongColour,
-                                .caption = note.isSure  ? QString::number(grade)
-                                           : isDetailed ? name + "·" + QString::number(grade)
-                                                        : name});
+                                .caption = hasCaption ? captionOf(note) : QString(),
+                                .isCaptionOnly = isCaptionOnly});
 }
 
-// Where the playhead waits, wrong keys would pile up on the very note that the pupil is looking for.
-double PlayedNoteLayer::positionOf(const PlayedNote &note) const
+// Of wrong keys at one place only the last is named. In a chord, a caption would lie on the next head.
+bool PlayedNoteLayer::hasRoomForCaption(int index) const
+{
+    constexpr int ClearSemitones = 10;
+    constexpr double ClearQuarters = 0.3;
+    const std::vector<PlayedNote> &played = m_run.performance.notes();
+    const PlayedNote &note = played[index];
+    if (note.tagetNote < 0) {
+        const PlayedNote *next = index + 1 < int(played.size()) ? &played[index + 1] : nullptr;
+        return !next || next->isSure || std::abs(next->time() - note.time()) > ClearQuarters;
+    }
+    const std::vector<Chart::Note> &notes = m_run.chart.notes();
+    const Chart::Note &target = notes[note.tagetNote];
+    const Chart::Entry &chord = m_run.chart.noteArray()[target.entry];
+    return std::none_of(notes.begin() + chord.first, notes.begin() + chord.end, [&](const Chart::Note &other) {
+        const int awayFromStem = note.isStemUp ? target.key - other.key : other.key - target.key;
+        return other.isUp == target.isUp && awayFromStem > 0 && awayFromStem < ClearSemitones;
+    });
+}
+
+double PlayedNoteLayer::positionOf(const PlayedNote &note, bool isDetailed) const
 {
     const double position = m_run.positionAt(m_run.performance.timeOnStaff(note));
-    if (note.isSure || m_showsSaved || !m_run.playhead.waitsForKeys())
-        return position;
     const int row = m_sheet.rowAt(position);
-    const qreal x = m_sheet.xAt(row, position), aside = 1.8 * m_sheet.space();
-    return m_sheet.positionAt(row, position > m_sheet.rowStart(row) ? x - aside : x + aside);
+    const qreal x = m_sheet.xAt(row, position), space = m_sheet.space();
+    if (note.tagetNote >= 0) { // less than a head's width beside its note, it would only look like a blurred print
+        const int printedRow = m_sheet.rowOfNote(headOf(note));
+        const qreal printedX = m_sheet.headOf(headOf(note)).x();
+        const bool isOnIt = !isDetailed || std::abs(m_sheet.xAt(printedRow, position) - printedX) < 1.2 * space;
+        return isOnIt ? m_sheet.positionAt(printedRow, printedX) : position;
+    }
+    if (m_showsSaved || !m_run.playhead.waitsForKeys())
+        return position;
+    // Where the playhead waits, wrong keys would pile up on the very note that the pupil is looking for.
+    return m_sheet.positionAt(row, x + (position > m_sheet.rowStart(row) ? -1.8 : 1.8) * space);
 }
 
-// A note that was held for its value lies on the printed one, whose beams and flags it leaves clear.
-score::NoteType PlayedNoteLayer::shapeOf(const PlayedNote &note) const
+// Flags show only in detail, and only where the value was another: else they would blot the printed beams and flags.
+score::NoteType PlayedNoteLayer::shapeOf(const PlayedNote &note, bool isDetailed) const
 {
-    if (note.tagetNote >= 0 && (note.isValueRight || note.typeNum == valueOfHold(m_run.chart.notes()[note.tagetNote].length, 60)))
-        return std::min(m_run.score->notes[headOf(note)].type, score::NoteType::Quarter);
+    using score::NoteType;
     const bool hasValue = note.typeNum >= 1 && note.typeNum <= 64;
-    return hasValue ? score::NoteType(std::countr_zero(unsigned(note.typeNum))) : score::NoteType::Quarter;
+    if (note.tagetNote >= 0
+        && (!hasValue || note.isValueRight || note.typeNum == valueOfHold(m_run.chart.notes()[note.tagetNote].length, 60)))
+        return std::min(m_run.score->notes[headOf(note)].type, NoteType::Quarter);
+    const NoteType held = hasValue ? NoteType(std::countr_zero(unsigned(note.typeNum))) : NoteType::Quarter;
+    return isDetailed ? held : std::min(held, NoteType::Quarter);
 }

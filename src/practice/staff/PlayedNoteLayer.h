@@ -2,8 +2,9 @@
 #include "practice/sheet/Sheet.h"
 #include "practice/staff/StaffRun.h"
 
-/// Shows a performance on the sheet. While the pupil plays, the page stays calm: a right key only turns its note green,
-/// and a wrong one is written in red. In detail, every key is written as it was played, over the paled score.
+/// Shows a performance on the sheet. While the pupil plays, the page stays calm: a right key turns its note green
+/// and gives it a force digit, and a wrong one is written in red. In detail, every key is written over the paled score
+/// where it fell and with the value that it was held for.
 class PlayedNoteLayer : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -29,8 +30,9 @@ private:
     void drawAll(Sheet &sheet, bool isDetailed) const;
     void drawMark(Sheet &sheet, int note, bool isDetailed) const;
     void drawNote(Sheet &sheet, int index, bool isDetailed) const;
-    double positionOf(const PlayedNote &note) const;
-    score::NoteType shapeOf(const PlayedNote &note) const;
+    double positionOf(const PlayedNote &note, bool isDetailed) const;
+    score::NoteType shapeOf(const PlayedNote &note, bool isDetailed) const;
+    bool hasRoomForCaption(int index) const;
     int headOf(const PlayedNote &note) const;
 
     StaffRun &m_run;
