@@ -206,6 +206,20 @@ TEST(Judging, TheRestingHandIsFilledInAndStillCounts)
     }
 }
 
+TEST(Judging, WhatThePianoPlaysByItselfDoesNotLowerTheGrade)
+{
+    Session run(Mode::Automatic, etudeXml(2));
+    run.playhead.isZdPlay = run.playhead.isPianoPlaying = true;
+    run.play({}, 5.9);
+    run.playhead.isZdPlay = run.playhead.isPianoPlaying = false;
+    run.play(strokesOf(run.chart, 120, [&](Chart::Note &note, int) {
+        note.key *= note.measure >= 3;
+        note.time -= 2 * run.nowSeconds;
+    }));
+    EXPECT_TRUE(run.hasEnded);
+    EXPECT_EQ(run.grade().sum(), 297);
+}
+
 TEST(Judging, ScoringWaitsForTheLastKeyAndFreeModeMeasuresEveryMeasure)
 {
     Session run(Mode::Free);
