@@ -5,6 +5,7 @@
 
 static constexpr double LateKeysSeconds = 0.25;      // the last keys of a song may still be on their way for so long
 static constexpr double LongestLastHoldSeconds = 20; // a key that stays down longer has lost its release
+static constexpr double EarliestShare = 0.6, EarliestQuarters = 1.25; // of the way to an awaited note, and at most
 
 void timePointeMove::restart()
 {
@@ -189,12 +190,15 @@ void timePointeMove::keyDownInTempo(int keyNum, int power, double timeMs)
 }
 
 // In follow mode the pupil sets the pace, so a key may come well before the playhead; but not so early that a finger
-// which brushes the next key of a scale would play it.
+// which brushes the next key of a scale would play it. The border lies off the beats and half beats, where a pupil who
+// cuts a note short strikes: on one, it would part the keys of a chord.
 double timePointeMove::earliestTimeFor(double dueTime) const
 {
     if (pattem == Free || m_isFirstAwaited)
         return -HUGE_VAL;
-    return dueTime - std::max(ToleranceSeconds * m_quartersPerSecond, std::min(1.0, (dueTime - m_anchorTime) / 2));
+    return dueTime
+           - std::max(ToleranceSeconds * m_quartersPerSecond,
+                      std::min(EarliestQuarters, EarliestShare * (dueTime - m_anchorTime)));
 }
 
 bool timePointeMove::isEarlyForLoopStart(int keyNum, double time) const

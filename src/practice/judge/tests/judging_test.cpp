@@ -164,6 +164,24 @@ TEST(Judging, WaitingModesKeepUpWithAPupilWhoIsFasterSlowerOrRagged)
         }
 }
 
+TEST(Judging, FollowModeTakesTheWholeChordOfAPupilWhoHalvesANote)
+{
+    constexpr int C4 = 40, E4 = 44;
+    Session run(Mode::Follow, etudeXml(2));
+    run.playhead.moveTo(8);
+    run.play({{0, E4, 90},
+              {0, C3, 90},
+              {400, E4, 0},
+              {400, C3, 0},
+              {500, C4, 90},
+              {900, C4, 0}, //
+              {960, C3, 90},
+              {1000, G3, 90},
+              {1040, C5, 90}});
+    EXPECT_EQ(run.wrongNotes(), 0);
+    EXPECT_EQ(run.playhead.time(), 13.5);
+}
+
 TEST(Judging, ARepeatedNoteTakesOneStrokeEachEvenWithoutARelease)
 {
     for (Mode mode : {Mode::Follow, Mode::Free}) {
