@@ -24,8 +24,8 @@ TEST_P(StaffModes, AFlawlessRunOverSeveralRowsGetsTheTopGrade)
     stand.shot("staff-flawless-" + QString::number(GetParam()));
     ASSERT_TRUE(stand.waitFor("SSS")) << qPrintable(stand.texts().join(' '));
     EXPECT_EQ(stand.ui().result()->total(), 99);
-    for (int frame = 0; frame < 45; ++frame)
-        stand.frame(0.2);
+    for (int frame = 0; frame < 90; ++frame)
+        stand.frame(0.1);
     EXPECT_EQ(stand.ui().result()->barLabels(), (QList{100, 100, 100}));
 
     ASSERT_TRUE(stand.tap("再练一次"));
