@@ -3,7 +3,9 @@
 #include "practice/judge/PlayedNoteText.h"
 
 #include <bit>
+#include <ranges>
 
+static constexpr int KeysAtOnePlace = 5; // how far to look for another wrong key beside this one
 static constexpr QColor PaleInk{0xb4, 0xaa, 0x9d}, FilledInColour{0x9c, 0xcd, 0xae};
 
 // The force as a digit, 1 to 9 for a piano's forces, and before it the name of a wrong key.
@@ -18,8 +20,9 @@ PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sh
     Performance &performance = run.performance;
     performance.place = [this](PlayedNote &note) { place(note); };
     m_subscriptions.push_back(performance.noteChanged.subscribe([this](int index) {
-        if (index > 0 && !m_run.performance.notes()[index - 1].isSure) // it may have to give up its caption
-            drawNote(m_sheet, index - 1, m_isDetailed);
+        for (int earlier = std::max(0, index - KeysAtOnePlace); earlier < index; ++earlier)
+            if (!m_run.performance.notes()[earlier].isSure) // it may have to give up its caption
+                drawNote(m_sheet, earlier, m_isDetailed);
         drawNote(m_sheet, index, m_isDetailed);
     }));
     m_subscriptions.push_back(performance.markChanged.subscribe([this](int note) { drawMark(m_sheet, note, m_isDetailed); }));
@@ -112,10 +115,10 @@ bool PlayedNoteLayer::hasRoomForCaption(int index) const
     constexpr double ClearQuarters = 0.3;
     const std::vector<PlayedNote> &played = m_run.performance.notes();
     const PlayedNote &note = played[index];
-    if (note.tagetNote < 0) {
-        const PlayedNote *next = index + 1 < int(played.size()) ? &played[index + 1] : nullptr;
-        return !next || next->isSure || std::abs(next->time() - note.time()) > ClearQuarters;
-    }
+    if (note.tagetNote < 0)
+        return std::ranges::none_of(
+            played | std::views::drop(index + 1) | std::views::take(KeysAtOnePlace),
+            [&](const PlayedNote &later) { return !later.isSure && std::abs(later.time() - note.time()) <= ClearQuarters; });
     const std::vector<Chart::Note> &notes = m_run.chart.notes();
     const Chart::Note &target = notes[note.tagetNote];
     const Chart::Entry &chord = m_run.chart.noteArray()[target.entry];
