@@ -112,13 +112,15 @@ void PlayedNoteLayer::drawNote(Sheet &sheet, int index, bool isDetailed) const
 bool PlayedNoteLayer::hasRoomForCaption(int index) const
 {
     constexpr int ClearSemitones = 10;
-    constexpr double ClearQuarters = 0.3;
+    constexpr double ClearQuarters = 0.3, ClearHeight = 100;
     const std::vector<PlayedNote> &played = m_run.performance.notes();
     const PlayedNote &note = played[index];
     if (note.tagetNote < 0)
-        return std::ranges::none_of(
-            played | std::views::drop(index + 1) | std::views::take(KeysAtOnePlace),
-            [&](const PlayedNote &later) { return !later.isSure && std::abs(later.time() - note.time()) <= ClearQuarters; });
+        return std::ranges::none_of(played | std::views::drop(index + 1) | std::views::take(KeysAtOnePlace),
+                                    [&](const PlayedNote &later) {
+                                        return !later.isSure && std::abs(later.time() - note.time()) <= ClearQuarters
+                                               && std::abs(later.y - note.y) < ClearHeight;
+                                    });
     const std::vector<Chart::Note> &notes = m_run.chart.notes();
     const Chart::Note &target = notes[note.tagetNote];
     const Chart::Entry &chord = m_run.chart.noteArray()[target.entry];
