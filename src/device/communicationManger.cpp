@@ -4,6 +4,7 @@
 #include "base/event_manager.h"
 #include "device/QKPianoList.h"
 #include "device/ScreenSleep.h"
+#include "engine/Texts.h"
 #include "piano/PianoGateway.h"
 #include "piano/Piano_Config.h"
 #include "piano/ScanPiano.h"
@@ -86,7 +87,7 @@ void communicationManger::connectPiano_deal(QKPiano piano)
     answered = false;
     piano.LastActionTime = Clock::now();
     if (QKPianoList::get().setConnected(piano)) {
-        prompTmessage_list.append("钢琴已连接");
+        prompTmessage_list.append(Texts::PianoConnected);
         delays = PianoGateway::Show_Delay.subscribe([this](int) { answered = true; });
         PianoGateway::DelayCheck(true);
     }
@@ -96,7 +97,7 @@ void communicationManger::connectPiano_deal(QKPiano piano)
 void communicationManger::discconnectPiano_deal(const QKPiano &piano)
 {
     datatime = -1;
-    prompTmessage_list.append("钢琴已断开");
+    prompTmessage_list.append(Texts::PianoDisconnected);
     QKPianoList::get().setDisconnected(piano);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Device.h"
 #include "engine/FrameClock.h"
 #include "engine/Scenes.h"
+#include "engine/Texts.h"
 #include "library/song/PassSures.h"
 #include "library/song/SingDetails.h"
 #include "shell/ScreenFaderInOut.h"
@@ -39,7 +40,7 @@ Routine SceneSwitch::enter(QString scene, std::function<void()> hidden)
     while (load && !Scenes::get().isLoaded(Overlay))
         co_await nextFrame();
     if (!Scenes::get().isLoaded(Overlay)) {
-        failed.raise(FailedText);
+        failed.raise(Texts::LoadFailedPrompt);
         co_return;
     }
     co_await nextFrame(); // the overlay covers the main scene first
@@ -70,7 +71,7 @@ Routine SceneSwitch::enterBehind(QString scene, std::function<void(double)> prog
     while (load && !Scenes::get().isLoaded(scene))
         co_await nextFrame();
     if (!Scenes::get().isLoaded(scene)) {
-        failed.raise(FailedText);
+        failed.raise(Texts::LoadFailedPrompt);
         co_return;
     }
     hideMainScene();

@@ -29,7 +29,6 @@ public:
     static inline base::Event<> returned;
     /// A sub-scene could not be loaded; the user is back on the main scene. The text is for a prompt.
     static inline base::Event<QString> failed;
-    static constexpr const char *FailedText = "加载失败，请重试";
 
 private:
     struct Guard;

@@ -5,6 +5,7 @@
 #include "device/powerJZ.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
+#include "engine/Texts.h"
 #include "library/song/SingDetails.h"
 #include "practice/falling/game3UImanger.h"
 #include "practice/mole/WAMStartUI.h"
@@ -120,7 +121,7 @@ void ScreenFaderInOut::fail(const QString &scene)
 {
     comeBack(scene);
     OnDestroys();
-    SceneSwitch::failed.raise(SceneSwitch::FailedText);
+    SceneSwitch::failed.raise(Texts::LoadFailedPrompt);
 }
 
 void ScreenFaderInOut::OnDestroys()

@@ -130,10 +130,10 @@ TEST_F(HomeTest, Prompts)
     ASSERT_TRUE(school.waitFor([] { return Scenes::get().isLoaded("Gallery"); }));
     Scenes::get().setShown(SceneSwitch::MainScene, false);
     FrameClock::get().setTimeScale(0);
-    SceneSwitch::failed.raise(SceneSwitch::FailedText);
-    ASSERT_TRUE(school.waitFor(SceneSwitch::FailedText));
+    SceneSwitch::failed.raise(Texts::LoadFailedPrompt);
+    ASSERT_TRUE(school.waitFor(Texts::LoadFailedPrompt));
     school.back();
-    EXPECT_FALSE(school.sees(SceneSwitch::FailedText));
+    EXPECT_FALSE(school.sees(Texts::LoadFailedPrompt));
 
     // The end of an earlier piano prompt doesn't take the next one away.
     pages->OnBlePromptBoxPageShow("钢琴已连接");
