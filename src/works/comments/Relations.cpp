@@ -28,7 +28,7 @@ struct RelationRequest {
         record.ContentId = contentId;
         const auto reply = HttpApi::Add(record);
         if (!reply || reply->Code != 0 || !reply->Data)
-            return {};
+            return {false, reply && reply->Code != 0 ? reply->Msg : QString()};
         keepInCopy(reply->Data);
         return {true};
     }
@@ -133,8 +133,12 @@ void Relations::toggle(qint64 contentId)
         if (answer && answer->done)
             m_taps[contentId].confirmed = wanted;
         emit changed();
-        if (answer && !answer->refusal.isEmpty())
-            emit removalRefused(answer->refusal);
+        if (answer && answer->done)
+            return emit confirmed();
+        const QString reason = answer ? answer->refusal : QString();
+        emit failed(reason);
+        if (!wanted && !reason.isEmpty())
+            emit removalRefused(reason);
     };
     m_owner->runWrite(m_kind.store, RelationPatienceSeconds, send, done);
 }

@@ -27,6 +27,10 @@ public:
 
 signals:
     void changed();
+    /// The server has taken a tap.
+    void confirmed();
+    /// A tap has failed and its button is back; with the server's reason if it gave one.
+    void failed(const QString &reason);
     /// The server would not end a relation.
     void removalRefused(const QString &reason);
 

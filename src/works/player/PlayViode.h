@@ -1,8 +1,12 @@
 #pragma once
 
+struct SquareItems;
+
 /// The player of a work: its video, and its keys on the piano.
 class PlayViode {
 public:
+    /// Opens the player, in place of one that is open. With `recommends` it lists RecommSquareItems below the video.
+    static void open(const SquareItems &, [[maybe_unused]] bool recommends = false) {}
     static inline PlayViode *LocalObject = nullptr; ///< the one on the screen
     virtual ~PlayViode() = default;
     /// Pauses when IsPlayOrPause is set, else plays; turns it over.
