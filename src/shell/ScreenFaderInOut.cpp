@@ -12,7 +12,7 @@
 #include "practice/staff/UIManger.h"
 #include "practice/staff/game4Manger.h"
 #include "shell/SceneSwitch.h"
-#include "works/game5Uimanger.h"
+#include "works/editor/game5Uimanger.h"
 
 static const SceneEntry overlayScene{SceneSwitch::Overlay, "Shell/ProcessAnimation"};
 

@@ -198,7 +198,10 @@ struct CreativeCenter : BaseModel {
     int Published = 0;
     QDateTime PublishTime;
     qint64 CatalogId = 0;
-    int Hot = 0, Like = 0, Favorites = 0, VideoTime = 0, VideoOffset = 0;
+    int Hot = 0, Like = 0, Favorites = 0, VideoTime = 0;
+    /// The video's time at which the keys' time 0 falls; may be negative. On the server it is in milliseconds. In a draft it
+    /// is whole milliseconds times 1000, and publishing divides it by 1000.
+    int VideoOffset = 0;
     qint64 VideoId = 0;
     QString VideoUrl;
     int CommentCount = 0;

@@ -1,0 +1,114 @@
+#include "works/editor/Drafts.h"
+
+#include "base/Debugger.h"
+#include "base/Files.h"
+#include "piano/PlayFile.h"
+#include "webapi/AESHelper.h"
+#include "webapi/ZipHelper.h"
+
+#include <QDirIterator>
+
+using QK::Helper::AESHelper;
+using QK::Helper::ZipHelper;
+using QK::Piano::Communication::Models::PlayFile;
+
+namespace {
+
+constexpr int DraftKeySlot = 50;
+
+QByteArray seal(const QByteArray &bytes, int slot) { return AESHelper::Encrypt(ZipHelper::GZipCompress(bytes), slot); }
+
+std::optional<QByteArray> unseal(const QByteArray &bytes, int slot)
+{
+    try {
+        return ZipHelper::GZipDeCompress(AESHelper::Decrypt(bytes, slot));
+    } catch (const std::exception &) {
+        return std::nullopt;
+    }
+}
+
+QList<Drafts::Work> readDraftFile(const QString &path)
+{
+    using Works = QList<Drafts::Work>;
+    const auto bytes = base::readFile(path.toStdString());
+    if (!bytes)
+        return {};
+    const auto json = unseal(QByteArray::fromStdString(*bytes), DraftKeySlot);
+    const auto works = json ? QK::WebAPI::Client::fromJsonText<std::optional<Works>>(*json) : std::nullopt;
+    if (!works)
+        throw std::runtime_error(QFileInfo(path).fileName().toStdString() + " is not a draft");
+    return works->value_or(Works());
+}
+
+}
+
+QList<Drafts::Work> Drafts::list() const
+{
+    QList<Work> works;
+    for (QDirIterator files(folder(), {"*.txt"}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+        const QFileInfo file = files.nextFileInfo();
+        if (file.fileName() == "CreativeCenterList.txt") // the cache of the published works
+            continue;
+        try {
+            works += readDraftFile(file.filePath());
+        } catch (const std::exception &error) {
+            Debugger::Log(std::string("draft skipped: ") + error.what());
+        }
+    }
+    std::ranges::sort(works, std::greater(), [](const Work &work) { return std::pair(work.CreateTime, work.Id); });
+    return works;
+}
+
+std::optional<Drafts::Work> Drafts::read(qint64 id) const
+{
+    const QList<Work> works = readDraftFile(pathOf(id));
+    const auto found = std::ranges::find(works, id, &Work::Id);
+    return found == works.end() ? std::nullopt : std::optional(*found);
+}
+
+void Drafts::write(const Work &work) const
+{
+    if (m_userFolder.isEmpty())
+        throw std::runtime_error("nobody is signed in");
+    const QByteArray bytes = seal(QK::WebAPI::Client::toJsonText(QList<Work>{work}), DraftKeySlot);
+    base::writeFile(pathOf(work.Id).toStdString(), {bytes.constData(), size_t(bytes.size())});
+}
+
+void Drafts::remove(const Work &work) const
+{
+    std::filesystem::remove(pathOf(work.Id).toStdString());
+    // A record may name any path; only a recording in the user's own folder is ours to delete.
+    if (!m_userFolder.isEmpty() && QDir::cleanPath(work.VideoUrl).startsWith(QDir::cleanPath(m_userFolder) + '/'))
+        QFile::remove(work.VideoUrl);
+}
+
+qint64 Drafts::freeId(const QDateTime &now) const
+{
+    const QDate day = now.date();
+    const QTime time = now.time();
+    QString digits;
+    for (int part : {day.year(), day.month(), day.day(), time.hour(), time.minute(), time.second()})
+        digits += QString::number(part);
+    qint64 id = digits.toLongLong();
+    while (QFile::exists(pathOf(id)))
+        ++id;
+    return id;
+}
+
+std::optional<Drafts::Keys> Drafts::keysOf(const Work &work)
+{
+    const auto bytes = unseal(work.PlayData_B, work.SecretCode);
+    if (!bytes)
+        return std::nullopt;
+    try {
+        return PlayFile::GetPlayKeys({reinterpret_cast<const uint8_t *>(bytes->constData()), size_t(bytes->size())}, 0);
+    } catch (const std::exception &) { // a key that no piano has
+        return std::nullopt;
+    }
+}
+
+void Drafts::setKeys(Work &work, const Keys &keys)
+{
+    const auto bytes = PlayFile::GetPlayDatas(keys);
+    work.PlayData_B = seal(QByteArray(reinterpret_cast<const char *>(bytes.data()), qsizetype(bytes.size())), work.SecretCode);
+}
