@@ -6,9 +6,9 @@
 #include "engine/Texts.h"
 #include "piano/Piano_Play.h"
 #include "shell/SceneSwitch.h"
-#include "works/CreatRank.h"
 #include "works/player/PlayViode.h"
 #include "works/player/Playing.h"
+#include "works/square/CreatRank.h"
 
 #include <QCoreApplication>
 #include <QThread>

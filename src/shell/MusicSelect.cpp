@@ -8,7 +8,7 @@
 #include "shell/SceneSwitch.h"
 #include "shell/guide/Guide.h"
 #include "social/MessData.h"
-#include "works/SqureData.h"
+#include "works/square/SqureData.h"
 
 static const SceneEntry homeScene{SceneSwitch::MainScene, "Shell/HomeScene"};
 static const PageEntry firstPage{"SquarePage", "Shell/FirstPage", Pages::Tab};

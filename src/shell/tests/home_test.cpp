@@ -8,9 +8,9 @@
 #include "shell/SceneSwitch.h"
 #include "social/MessData.h"
 #include "testing/School.h"
-#include "works/CreatRank.h"
 #include "works/player/PlayViode.h"
 #include "works/player/Playing.h"
+#include "works/square/CreatRank.h"
 
 #include <gtest/gtest.h>
 

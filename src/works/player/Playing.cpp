@@ -5,7 +5,7 @@
 #include "piano/PlayFile.h"
 #include "shell/EditorPages.h"
 #include "webapi/HttpApi.h"
-#include "works/CreatRank.h"
+#include "works/square/CreatRank.h"
 
 using QK::Piano::Communication::Models::PlayFile;
 using QK::WebAPI::Client::HttpApi;

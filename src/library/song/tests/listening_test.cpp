@@ -3,8 +3,8 @@
 #include "webapi/AESHelper.h"
 #include "webapi/LocalCache.h"
 #include "webapi/ZipHelper.h"
-#include "works/CreatRank.h"
 #include "works/player/Playing.h"
+#include "works/square/CreatRank.h"
 
 using namespace QK::Helper;
 using Trouble = SongSchool::Trouble;

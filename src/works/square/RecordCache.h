@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/Guarded.h"
+#include "webapi/SerializeDataManager.h"
+
+#include <mutex>
+
+/// Records that were fetched before, by their Id, in one store of a folder. Its operations block: they are for tasks, of
+/// any number at a time. A store that can't be read or written only makes the cache miss.
+template <class Record> class RecordCache {
+public:
+    explicit RecordCache(const char *store) : m_store(store) {}
+
+    std::optional<Record> find(const QString &folder, qint64 id)
+    {
+        const std::lock_guard lock(m_mutex);
+        for (const Record &record : read(folder))
+            if (record.Id == id)
+                return record;
+        return std::nullopt;
+    }
+    /// Takes the place of an older record with its Id.
+    void keep(const QString &folder, const Record &record)
+    {
+        const std::lock_guard lock(m_mutex);
+        auto records = read(folder);
+        records.removeIf([&](const Record &older) { return older.Id == record.Id; });
+        records.append(record);
+        guarded(m_store, [&] { SerializeDataManager::SaveData(folder, m_store, records); });
+    }
+
+private:
+    QList<Record> read(const QString &folder) const
+    {
+        return SerializeDataManager::LoadOrSetAside<QList<Record>>(folder, m_store).value_or(QList<Record>());
+    }
+
+    const char *m_store;
+    std::mutex m_mutex;
+};
