@@ -1,16 +1,16 @@
 #pragma once
+#include "media/video/FramePicture.h"
 #include "media/video/VideoPlayer.h"
 
 #include <QPointer>
-#include <QQuickItem>
 
-/// The bare frames of a VideoPlayer, as large as fit into the item. VideoView adds a ground and the other states.
-class VideoPicture : public QQuickItem {
+/// The bare frames of a VideoPlayer. VideoView adds a ground and the other states.
+class VideoPicture : public FramePicture {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(VideoPlayer *player READ player WRITE setPlayer NOTIFY playerChanged)
 public:
-    explicit VideoPicture(QQuickItem *parent = nullptr);
+    using FramePicture::FramePicture;
     VideoPlayer *player() const { return m_player; }
     void setPlayer(VideoPlayer *player);
 
@@ -18,9 +18,9 @@ signals:
     void playerChanged();
 
 protected:
-    QSGNode *updatePaintNode(QSGNode *node, UpdatePaintNodeData *) override;
+    QImage frame() const override { return m_player ? m_player->frame() : QImage(); }
+    void setView(QSize pixels, bool shown) override;
 
 private:
-    void tellPlayer();
     QPointer<VideoPlayer> m_player;
 };

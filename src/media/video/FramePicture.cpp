@@ -1,0 +1,41 @@
+#include "media/video/FramePicture.h"
+
+#include "engine/Design.h"
+
+#include <QGuiApplication>
+#include <QQuickWindow>
+#include <QSGImageNode>
+
+FramePicture::FramePicture(QQuickItem *parent) : QQuickItem(parent)
+{
+    setFlag(ItemHasContents);
+    for (auto signal : {&QQuickItem::widthChanged, &QQuickItem::heightChanged, &QQuickItem::visibleChanged})
+        connect(this, signal, this, &FramePicture::tellView);
+    connect(&Design::get(), &Design::zoomChanged, this, &FramePicture::tellView);
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &FramePicture::tellView);
+}
+
+void FramePicture::tellView()
+{
+    const auto state = QGuiApplication::applicationState();
+    const bool inBackground = state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden;
+    setView((size() * Design::get().zoom()).toSize(), isVisible() && !inBackground);
+    update();
+}
+
+QSGNode *FramePicture::updatePaintNode(QSGNode *node, UpdatePaintNodeData *)
+{
+    const QImage frame = this->frame();
+    if (frame.isNull()) {
+        delete node;
+        return nullptr;
+    }
+    auto *picture = node ? static_cast<QSGImageNode *>(node) : window()->createImageNode();
+    picture->setOwnsTexture(true);
+    picture->setFiltering(QSGTexture::Linear);
+    picture->setTexture(window()->createTextureFromImage(frame));
+    picture->setSourceRect(frame.rect());
+    const QSizeF fitted = QSizeF(frame.size()).scaled(size(), Qt::KeepAspectRatio);
+    picture->setRect({QPointF(qRound((width() - fitted.width()) / 2), qRound((height() - fitted.height()) / 2)), fitted});
+    return picture;
+}
