@@ -11,6 +11,7 @@
 #include "engine/Scenes.h"
 #include "engine/Scripts.h"
 #include "engine/widgets/Pictures.h"
+#include "media/capture/StandIn.h"
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
 #include "shell/SceneSwitch.h"
@@ -44,6 +45,12 @@ keys = keys.txt
 [piano]
 # UDP port on which pianos announce themselves
 discovery = 5077
+
+[camera]
+# what is filmed and heard where there is no camera or microphone: test, none, or a video or picture beside this file
+standin = test
+# true takes the stand-in also where there are real ones
+always = false
 )";
 
 static Device::Kind platformKind(const std::string &name)
@@ -55,6 +62,15 @@ static Device::Kind platformKind(const std::string &name)
     if (name == "other")
         return Device::Other;
     throw std::runtime_error("setting app/platform is none of android, ios, other: " + name);
+}
+
+static capture::StandIn cameraStandIn(const base::Settings &settings, bool serverIsHere)
+{
+    const std::string name = settings.text("camera/standin", serverIsHere ? capture::StandIn::TestPicture : "none");
+    const std::string source = name == "none"                          ? ""
+                               : name == capture::StandIn::TestPicture ? name
+                                                                       : settings.path("camera/standin").string();
+    return {QString::fromStdString(source), settings.flag("camera/always")};
 }
 
 static const SceneEntry galleryScene{"Gallery", "Engine/Gallery"};
@@ -84,12 +100,14 @@ App::App(const Options &options) : dataLock(options.data)
     QString server = QString::fromStdString(settings.text("server/address"));
     HttpApi::configure(server);
     QK::WebAPI::Client::networkCut = settings.flag("app/offline");
+    const bool serverIsHere = QStringList{"127.0.0.1", "localhost", "::1"}.contains(QUrl(server).host());
     if (QK::WebAPI::Client::networkCut)
         device.setReach(Device::None);
-    else if (QStringList{"127.0.0.1", "localhost", "::1"}.contains(QUrl(server).host()))
+    else if (serverIsHere)
         device.setReach(Device::Lan); // a server on this machine needs no network
     AESHelper::loadKeys(settings.path("server/keys"));
     ScanPiano::Port = uint16_t(settings.number("piano/discovery", 5077));
+    capture::StandIn::set(cameraStandIn(settings, serverIsHere));
 
     appWindow = std::make_unique<AppWindow>();
     Pictures::install(&appWindow->engine());

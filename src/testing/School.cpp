@@ -41,8 +41,9 @@ School::School(Options options) : m_options(std::move(options)), m_parts(std::ma
         fs::copy(freshServerData(), path("server").toStdString(), fs::copy_options::recursive);
         startServer();
         m_options.settings = path("settings.ini");
-        base::writeFile(m_options.settings.toStdString(), "[server]\naddress = " + m_server->address().toStdString()
-                                                              + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n");
+        base::writeFile(m_options.settings.toStdString(),
+                        "[server]\naddress = " + m_server->address().toStdString()
+                            + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n[camera]\nalways = true\n");
     }
     // The piano answers once a second of real time, and the app's watchdog counts the test's.
     QObject::connect(&FrameClock::get(), &FrameClock::frame, &m_parts->context, [this] {

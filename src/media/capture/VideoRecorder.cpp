@@ -1,0 +1,223 @@
+#include "media/capture/VideoRecorder.h"
+
+#include "base/Debugger.h"
+#include "base/Pool.h"
+#include "media/av/Av.h"
+#include "media/capture/Microphone.h"
+
+#include <QDateTime>
+#include <QFile>
+
+#include <cmath>
+#include <condition_variable>
+#include <deque>
+#include <filesystem>
+#include <optional>
+#include <thread>
+
+namespace {
+
+/// Puts pictures and sound at the places of their times, whatever came late, twice or not at all.
+class Tracks {
+public:
+    Tracks(av::Mp4Writer &file, capture::Time start) : m_file(file), m_start(start) {}
+
+    /// A machine that can't keep up leaves a gap where frames are missing, instead of repeating the last one.
+    void add(const capture::Picture &picture, bool hurry)
+    {
+        const qint64 number = m_frames ? std::llround(secondsAt(picture.time) * VideoRecorder::FramesPerSecond) : 0;
+        // Camera and video run at the same rate but not in step, so a picture may belong just before the next frame.
+        if (number < m_frames - 1)
+            return;
+        if (hurry)
+            m_frames = std::max(m_frames, number);
+        repeatUntil(number);
+        m_file.setPicture(picture.image);
+        if (number == m_frames)
+            m_file.writeFrame(m_frames++);
+    }
+
+    /// Sound is written end to end, and moved only when it has strayed from its time: every cut is heard.
+    void add(const capture::Sound &sound, double endSeconds)
+    {
+        constexpr qint64 Leeway = capture::SampleRateHz * 40 / 1000;
+        qint64 begin = sampleAt(secondsAt(sound.time));
+        if (m_hearing && std::abs(begin - m_samples) <= Leeway)
+            begin = m_samples;
+        const qint64 end = std::min<qint64>(begin + sound.samples.size() / capture::Channels, sampleAt(endSeconds));
+        if (end <= std::max(begin, m_samples))
+            return;
+        silenceUntil(begin);
+        m_file.writeSound(
+            std::span(sound.samples).subspan((m_samples - begin) * capture::Channels, (end - m_samples) * capture::Channels));
+        m_samples = end;
+        m_hearing = true;
+    }
+
+    /// Whatever hasn't come for the time before this will not come.
+    void fillUntil(double seconds)
+    {
+        repeatUntil(std::llround(seconds * VideoRecorder::FramesPerSecond));
+        silenceUntil(sampleAt(seconds));
+    }
+
+    double secondsAt(capture::Time time) const { return std::chrono::duration<double>(time - m_start).count(); }
+
+private:
+    static qint64 sampleAt(double seconds) { return std::llround(seconds * capture::SampleRateHz); }
+
+    void repeatUntil(qint64 number)
+    {
+        while (m_frames < number)
+            m_file.writeFrame(m_frames++);
+    }
+
+    void silenceUntil(qint64 sample)
+    {
+        static const std::vector<qint16> silence(1024 * capture::Channels);
+        while (m_samples < sample) {
+            const qint64 count = std::min<qint64>(sample - m_samples, 1024);
+            m_file.writeSound(std::span(silence).first(count * capture::Channels));
+            m_samples += count;
+            m_hearing = false;
+        }
+    }
+
+    av::Mp4Writer &m_file;
+    const capture::Time m_start;
+    qint64 m_frames = 0, m_samples = 0; // written so far
+    bool m_hearing = false;
+};
+
+}
+
+/// What the threads of camera, microphone, encoder and screen share.
+struct VideoRecorder::Take {
+    static constexpr size_t MostWaitingPictures = 30; // 110 MB at 720p
+    static constexpr double LatestSeconds = 2;        // what a device may be behind
+    static constexpr std::chrono::milliseconds LastSound{100};
+
+    std::mutex lock;
+    std::condition_variable news;
+    VideoRecorder *owner; // null once the take is dropped
+    std::deque<capture::Picture> pictures;
+    std::deque<capture::Sound> sounds;
+    std::optional<capture::Time> end;
+    std::unique_ptr<Microphone> microphone;
+    bool over = false, whole = false;
+
+    void add(const capture::Picture &picture)
+    {
+        std::lock_guard guard(lock);
+        if (!over && !end && pictures.size() < MostWaitingPictures)
+            pictures.push_back(picture);
+        news.notify_one();
+    }
+
+    void add(capture::Sound sound)
+    {
+        std::lock_guard guard(lock);
+        if (!over)
+            sounds.push_back(std::move(sound));
+    }
+
+    /// False when the take was dropped.
+    bool encode(av::Mp4Writer &file, capture::Time start)
+    {
+        Tracks tracks(file, start);
+        for (bool last = false; !last;) {
+            std::unique_lock guard(lock);
+            news.wait_for(guard, LastSound / 2, [&] { return !owner || !pictures.empty(); });
+            if (!owner)
+                return false;
+            const auto heard = std::exchange(sounds, {});
+            std::optional<capture::Picture> picture;
+            if (!pictures.empty()) {
+                picture = std::move(pictures.front());
+                pictures.pop_front();
+            }
+            const bool hurry = pictures.size() > MostWaitingPictures / 3;
+            const capture::Time now = capture::now();
+            const double endSeconds = tracks.secondsAt(end.value_or(now + std::chrono::hours(1)));
+            last = end && !picture && now > *end + LastSound;
+            guard.unlock();
+
+            for (auto &sound : heard)
+                tracks.add(sound, endSeconds);
+            if (picture)
+                tracks.add(*picture, hurry);
+            const double reachedSeconds = tracks.secondsAt(picture ? picture->time : now);
+            tracks.fillUntil(last ? endSeconds : std::min(endSeconds, reachedSeconds - LatestSeconds));
+        }
+        file.finish();
+        return true;
+    }
+
+    void write(const QString &file, capture::Time start, QSize size)
+    {
+        const QString partial = file + ".part";
+        bool written = false;
+        try {
+            if (size.isEmpty())
+                throw std::runtime_error("the camera gives no picture");
+            create_directories(std::filesystem::path(file.toStdString()).parent_path());
+            written =
+                encode(*av::Library::get().createMp4(partial, {size, FramesPerSecond, BitsPerSecond, KeyFrameSeconds}), start);
+            if (written)
+                std::filesystem::rename(partial.toStdString(), file.toStdString());
+        } catch (const std::exception &error) {
+            written = false;
+            Debugger::LogWarning(std::string("recording: ") + error.what());
+        }
+        QFile::remove(partial);
+
+        std::unique_lock guard(lock);
+        over = true;
+        whole = written;
+        microphone.reset();
+        pictures.clear();
+        if (owner)
+            QMetaObject::invokeMethod(owner, &VideoRecorder::report, Qt::QueuedConnection);
+        else if (guard.unlock(); written)
+            QFile::remove(file);
+    }
+};
+
+QString VideoRecorder::newFileIn(const QString &folder)
+{
+    return folder + "/recording_" + QDateTime::currentDateTime().toString("yyyy_MM_dd_HH_mm_ss_zzz") + ".mp4";
+}
+
+VideoRecorder::VideoRecorder(Camera &camera, const QString &file, QObject *parent)
+    : QObject(parent), m_file(file), m_start(capture::now()), m_take(std::make_shared<Take>())
+{
+    m_take->owner = this;
+    m_take->add({camera.frame(), m_start});
+    m_pictures = camera.pictures().subscribe([take = m_take](const capture::Picture &picture) { take->add(picture); });
+    m_take->microphone = std::make_unique<Microphone>([take = m_take](capture::Sound sound) { take->add(std::move(sound)); });
+    base::runTask([take = m_take, file, start = m_start, size = camera.frame().size()] { take->write(file, start, size); });
+}
+
+VideoRecorder::~VideoRecorder()
+{
+    m_pictures.reset();
+    std::lock_guard guard(m_take->lock);
+    m_take->owner = nullptr;
+    m_take->news.notify_one();
+    if (m_take->whole && !m_reported) // nobody has heard of it
+        base::runTask([file = m_file] { QFile::remove(file); });
+}
+
+double VideoRecorder::stop()
+{
+    std::lock_guard guard(m_take->lock);
+    if (!m_take->end)
+        m_take->end = capture::now();
+    return std::chrono::duration<double>(*m_take->end - m_start).count();
+}
+
+void VideoRecorder::report()
+{
+    m_reported = true;
+    emit finished(m_take->whole);
+}

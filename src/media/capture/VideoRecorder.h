@@ -1,0 +1,36 @@
+#pragma once
+#include "media/capture/Camera.h"
+
+/// One take of a running camera and the microphone, written as MP4 (H.264 at 30 frames a second, AAC) on a thread of its
+/// own. It begins when it is made. Ending it before `finished` leaves no file. No call here waits.
+class VideoRecorder : public QObject {
+    Q_OBJECT
+public:
+    static constexpr int FramesPerSecond = 30, BitsPerSecond = 5909760, KeyFrameSeconds = 3;
+
+    /// "FOLDER/recording_2024_03_05_14_07_09_042.mp4"
+    static QString newFileIn(const QString &folder);
+
+    VideoRecorder(Camera &camera, const QString &file, QObject *parent = nullptr);
+    ~VideoRecorder() override;
+
+    QString file() const { return m_file; }
+    /// The moment that the video begins with.
+    capture::Time startTime() const { return m_start; }
+    /// Ends the take now and gives its length; `finished` follows.
+    double stop();
+
+signals:
+    /// Once: the file is whole, or there is none. A failure can come before stop().
+    void finished(bool written);
+
+private:
+    struct Take;
+    void report();
+
+    const QString m_file;
+    const capture::Time m_start;
+    std::shared_ptr<Take> m_take;
+    base::Subscription m_pictures;
+    bool m_reported = false;
+};
