@@ -93,9 +93,14 @@ void AutoPlayer::send()
     });
 }
 
-void AutoPlayer::play(uint32_t fromMs, uint32_t endMs)
+void AutoPlayer::play(uint32_t fromMs, uint32_t endMs) { begin(fromMs, endMs, false); }
+
+void AutoPlayer::prepare(uint32_t fromMs) { begin(fromMs, 0, true); }
+
+void AutoPlayer::begin(uint32_t fromMs, uint32_t endMs, bool onlyPrepares)
 {
     stop();
+    m_onlyPrepares = onlyPrepares;
     m_positionMs = fromMs;
     m_endMs = endMs;
     if (!canBeSent(m_keys))
@@ -115,6 +120,13 @@ void AutoPlayer::startIfKeysAreThere()
     const size_t needed = std::min({first + KeysAheadOfStart, m_keys.size(), size_t(PianoGateway::CACHESIZE)});
     if (!m_piano.isReady() || m_keysStored < needed)
         return;
+    if (m_onlyPrepares) {
+        halt(State::Paused);
+        return post([this, request = m_request] {
+            if (request == m_request)
+                emit prepared();
+        });
+    }
     try {
         Piano_Play::PlayStart(uint32_t(m_positionMs), m_endMs ? m_endMs : m_durationMs);
     } catch (const std::logic_error &) {
