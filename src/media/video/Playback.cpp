@@ -210,7 +210,10 @@ private:
         const double value =
             property.format == MPV_FORMAT_FLAG ? *static_cast<int *>(property.data) : *static_cast<double *>(property.data);
         switch (which) {
-        case Position: m_status.positionSeconds = value; break;
+        case Position:
+            m_status.positionSeconds = value;
+            m_status.positionTime = std::chrono::steady_clock::now();
+            break;
         case Duration: m_status.durationSeconds = value; break;
         case Stall: m_status.stalled = value != 0; break;
         case End: m_status.atEnd = value != 0; break;

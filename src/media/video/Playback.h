@@ -2,6 +2,7 @@
 #include <QImage>
 #include <QString>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 
@@ -20,7 +21,8 @@ public:
         bool atEnd = false;   ///< nothing more comes: also when the server has gone
         bool failed = false;
         double positionSeconds = 0, durationSeconds = 0;
-        QSize size;        ///< upright
+        std::chrono::steady_clock::time_point positionTime; ///< when the video came to that position
+        QSize size;                                         ///< upright
         int seeksDone = 0; ///< until this has caught up with seek(), position and end are those from before
         bool operator==(const Status &) const = default;
     };

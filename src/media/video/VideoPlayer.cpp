@@ -26,6 +26,7 @@ void VideoPlayer::setSource(const Playback::Source &source)
     m_source = source;
     m_playback.reset();
     m_seekWhenReady.reset();
+    endMotion();
     m_frame = {};
     emit frameChanged();
     change(m_positionSeconds, 0.0, &VideoPlayer::positionChanged);
@@ -42,7 +43,7 @@ void VideoPlayer::setSource(const Playback::Source &source)
 
 void VideoPlayer::open()
 {
-    m_seeks = 0;
+    m_seeks = m_seeksDone = 0;
     m_playback = std::make_unique<Playback>(m_source, m_positionSeconds, std::bind_front(&VideoPlayer::take, this));
     m_playback->setBox(m_shown ? m_box : QSize());
     m_playback->setSpeed(m_speed);
@@ -64,10 +65,12 @@ void VideoPlayer::take(const Playback::Status &status, const QImage &frame)
         m_frame = frame;
         emit frameChanged();
     }
+    m_seeksDone = status.seeksDone;
     const bool settled = status.started && status.seeksDone == m_seeks;
     const bool cutOff = settled && status.atEnd && status.positionSeconds < status.durationSeconds - EndToleranceSeconds;
     if (status.failed || cutOff) {
         m_playback.reset();
+        endMotion();
         change(m_stalled, false, &VideoPlayer::stalledChanged);
         return change(m_state, Failed, &VideoPlayer::stateChanged);
     }
@@ -85,9 +88,34 @@ void VideoPlayer::take(const Playback::Status &status, const QImage &frame)
     if (!settled || m_state == Ended)
         return;
     if (status.atEnd && m_state == Playing)
-        finish();
-    else
-        change(m_positionSeconds, std::max(0.0, status.positionSeconds), &VideoPlayer::positionChanged);
+        return finish();
+    trackMotion(status);
+    change(m_positionSeconds, std::max(0.0, status.positionSeconds), &VideoPlayer::positionChanged);
+}
+
+void VideoPlayer::trackMotion(const Playback::Status &status)
+{
+    if (m_state != Playing || m_stalled || !m_shown)
+        return endMotion();
+    const auto before = std::exchange(m_reportedSeconds, status.positionSeconds);
+    if (before && status.positionSeconds > *before) {
+        m_steppedAt = status.positionTime;
+        emit motionChanged();
+    }
+}
+
+void VideoPlayer::endMotion()
+{
+    m_reportedSeconds.reset();
+    if (std::exchange(m_steppedAt, std::nullopt))
+        emit motionChanged();
+}
+
+std::optional<double> VideoPlayer::movingSeconds() const
+{
+    if (!m_steppedAt)
+        return std::nullopt;
+    return *m_reportedSeconds + std::chrono::duration<double>(std::chrono::steady_clock::now() - *m_steppedAt).count();
 }
 
 void VideoPlayer::finish()
@@ -95,6 +123,7 @@ void VideoPlayer::finish()
     m_state = Ended;
     m_paused = true;
     m_playback->setPaused(true);
+    endMotion();
     change(m_positionSeconds, m_durationSeconds, &VideoPlayer::positionChanged);
     emit stateChanged();
     emit ended();
@@ -105,7 +134,12 @@ void VideoPlayer::setPaused(bool paused)
     m_paused = paused;
     if (m_state == Playing || m_state == Paused) {
         m_playback->setPaused(paused || !m_shown);
+        const bool leavesPause = m_state == Paused && !paused;
         m_state = paused ? Paused : Playing;
+        if (paused)
+            endMotion();
+        else if (leavesPause && m_seeksDone == m_seeks)
+            m_reportedSeconds = m_positionSeconds;
     }
     emit stateChanged();
 }
@@ -134,6 +168,7 @@ void VideoPlayer::seek(double seconds)
     seconds = std::clamp(seconds, 0.0, m_durationSeconds);
     ++m_seeks;
     m_playback->seek(seconds);
+    endMotion();
     if (seconds == m_durationSeconds && m_state == Playing)
         return finish();
     if (seconds < m_durationSeconds && m_state == Ended)
@@ -178,4 +213,6 @@ void VideoPlayer::setView(QSize pixels, bool shown)
         m_playback->setBox(shown ? pixels : QSize());
     if (m_state == Playing)
         m_playback->setPaused(!shown);
+    if (!shown)
+        endMotion();
 }

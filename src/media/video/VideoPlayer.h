@@ -57,6 +57,9 @@ public:
     bool isRunning() const { return m_state == Playing || (m_state == Loading && !m_paused); }
     bool isStalled() const { return m_stalled; }
     double positionSeconds() const { return m_positionSeconds; }
+    /// Where the video is at this very moment, also between two frames. Nothing while it doesn't really move: paused,
+    /// hidden, seeking, stalled, or before its first step after one of those. For what must keep in step with it.
+    std::optional<double> movingSeconds() const;
     double durationSeconds() const { return m_durationSeconds; }
     QSize videoSize() const { return m_videoSize; }
     double speed() const { return m_speed; }
@@ -79,6 +82,8 @@ signals:
     void speedChanged();
     void mutedChanged();
     void frameChanged();
+    /// It has taken a step, or has ceased to move: see movingSeconds().
+    void motionChanged();
     /// It has played to its end.
     void ended();
 
@@ -88,6 +93,8 @@ private:
     void take(const Playback::Status &status, const QImage &frame);
     void setPaused(bool paused);
     void finish();
+    void trackMotion(const Playback::Status &status);
+    void endMotion();
     template <class T> void change(T &field, const T &value, void (VideoPlayer::*signal)());
 
     Playback::Source m_source;
@@ -95,8 +102,10 @@ private:
     State m_state = Empty;
     bool m_autoPlay = true, m_paused = false, m_stalled = false, m_muted = false, m_shown = true;
     double m_positionSeconds = 0, m_durationSeconds = 0, m_speed = 1;
-    int m_seeks = 0;
+    int m_seeks = 0, m_seeksDone = 0;
     std::optional<double> m_seekWhenReady;
+    std::optional<double> m_reportedSeconds;                          // the last position since it was told to move
+    std::optional<std::chrono::steady_clock::time_point> m_steppedAt; // when it stepped to that position
     QSize m_videoSize, m_box;
     QImage m_frame;
 };
