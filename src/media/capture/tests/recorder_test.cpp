@@ -1,0 +1,234 @@
+#include "account/UserSession.h"
+#include "base/Files.h"
+#include "engine/Pages.h"
+#include "media/capture/Microphone.h"
+#include "media/capture/StandIn.h"
+#include "media/capture/StartVideo.h"
+#include "media/capture/VideoFrames.h"
+#include "testing/Films.h"
+#include "testing/School.h"
+
+#include <QDir>
+#include <QUrl>
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <sys/resource.h>
+
+using namespace std::chrono_literals;
+
+struct RecorderTest : testing::Test {
+    School school;
+    StartVideo *recorder;
+    Camera *camera;
+    QStringList said;
+
+    RecorderTest()
+    {
+        base::writeFile(school.path("Take.qml").toStdString(),
+                        "import Engine; import Media\nPage { StartVideo { id: recorder }\n"
+                        "CameraView { camera: recorder.camera; width: parent.width }\n"
+                        "VideoView { player: recorder.mediaPlayer; y: 900; width: parent.width } }");
+        Pages::define("take", QUrl::fromLocalFile(school.path("Take.qml")).toString());
+        recorder = Pages::get().open("take")->findChild<StartVideo *>();
+        camera = recorder->camera();
+        StartVideo::FilePathVideo.clear();
+        StartVideo::IsPlayOver = false;
+        Camera::Patience = 60s;
+        QObject::connect(recorder, &StartVideo::takeFailed, [this](const QString &message) { said << message; });
+        QObject::connect(recorder, &StartVideo::takeFinished, [this] { said << "finished"; });
+        QObject::connect(recorder, &StartVideo::replayEnded, [this] { said << "ended"; });
+    }
+    bool reaches(StartVideo::Phase phase)
+    {
+        return school.waitInRealTime([&] { return recorder->phase() == phase; });
+    }
+    bool reaches(Camera::State state)
+    {
+        return school.waitInRealTime([&] { return camera->state() == state; });
+    }
+    bool recordFor(double seconds)
+    {
+        recorder->OnClick();
+        return reaches(StartVideo::Recording)
+               && school.waitInRealTime([&] { return StartVideo::Clock.msAt(capture::now()) > seconds * 1000; });
+    }
+    static QStringList recordings() { return QDir(UserSession::LocalAllPaths).entryList({"recording_*"}); }
+    bool leavesNoFile()
+    {
+        return school.waitInRealTime([] { return recordings().isEmpty(); });
+    }
+};
+
+TEST_F(RecorderTest, FlashBeepAndClockStayTogether)
+{
+    films::writeFlash(school.path("flash.mp4"), 1.3, 0.5);
+    capture::StandIn::set({school.path("flash.mp4"), true});
+    std::mutex lock;
+    QList<capture::Time> seen;
+    auto watching = camera->pictures().subscribe([&, wasBright = true](const capture::Picture &picture) mutable {
+        std::lock_guard guard(lock);
+        const bool bright = qGray(picture.image.pixel(9, 9)) > 128;
+        if (!std::exchange(wasBright, bright) && bright)
+            seen << picture.time;
+    });
+    ASSERT_TRUE(recordFor(4.5)); // the film goes round meanwhile
+    recorder->OnPauseClick();
+    const double lengthSeconds = recorder->AllVideoTime();
+    ASSERT_TRUE(reaches(StartVideo::Replay));
+    watching.reset();
+
+    const QString file = StartVideo::FilePathVideo;
+    EXPECT_EQ(recordings(), QStringList{QFileInfo(file).fileName()});
+    const QJsonObject video = films::track(file, "v"), sound = films::track(file, "a");
+    EXPECT_EQ(video["codec_name"], "h264");
+    EXPECT_EQ(QSize(video["width"].toInt(), video["height"].toInt()), QSize(320, 180));
+    EXPECT_EQ(video["r_frame_rate"], "30/1");
+    EXPECT_EQ(sound["codec_name"], "aac");
+    for (auto &track : {video, sound})
+        EXPECT_NEAR(track["duration"].toString().toDouble(), lengthSeconds, 0.07);
+
+    // A starved machine may miss a flash or a beep; what is there must be in its place.
+    auto isNear = [](const QList<double> &times, double time) {
+        return std::ranges::any_of(times, [&](double other) { return qAbs(other - time) <= 2 / 30.0; });
+    };
+    const QList<double> flashes = films::flashes(file), beeps = films::beeps(file);
+    int together = 0;
+    for (auto time : seen) {
+        const double seconds = StartVideo::Clock.msAt(time) / 1000;
+        together += isNear(flashes, seconds) && isNear(beeps, seconds);
+    }
+    EXPECT_GE(together, 2) << testing::PrintToString(flashes) << testing::PrintToString(beeps);
+}
+
+TEST_F(RecorderTest, ReplayEndsTheRunOnceAndGivesACover)
+{
+    ASSERT_TRUE(recordFor(1));
+    school.shot("camera");
+    recorder->OnPauseClick();
+    ASSERT_TRUE(reaches(StartVideo::Replay));
+    EXPECT_EQ(camera->state(), Camera::Closed);
+    recorder->OnViodePlay();
+    ASSERT_TRUE(school.waitInRealTime([&] { return StartVideo::IsPlayOver; }));
+    EXPECT_FALSE(recorder->mediaPlayer()->isRunning());
+    recorder->OnViodePlay();
+    ASSERT_TRUE(school.waitInRealTime([&] { return recorder->mediaPlayer()->state() == VideoPlayer::Ended; }));
+    EXPECT_EQ(said, (QStringList{"finished", "ended"}));
+
+    for (int number : {10, 100000}) {
+        const QImage cover = capture::frameOfVideo(StartVideo::FilePathVideo, number);
+        ASSERT_EQ(cover.size(), QSize(1280, 720));
+        EXPECT_NEAR(qRed(cover.pixel(20, 4)), 0xe9, 8);
+        EXPECT_NEAR(qBlue(cover.pixel(20, 4)), 0xc6, 8);
+    }
+    EXPECT_TRUE(capture::frameOfVideo(school.path("Take.qml"), 1).isNull());
+}
+
+TEST_F(RecorderTest, ATurnedVideoGivesAnUprightFrame)
+{
+    const QString turned = QF_SOURCE_DIR "/src/media/video/tests/data/turned.mp4";
+    const QImage theirs =
+        QImage::fromData(films::output("ffmpeg", {"-i", turned, "-frames:v", "1", "-c:v", "png", "-f", "image2pipe", "-"}));
+    const QImage ours = capture::frameOfVideo(turned, 1);
+    ASSERT_EQ(ours.size(), theirs.size());
+    for (int y : {2, ours.height() - 3})
+        EXPECT_NEAR(qBlue(ours.pixel(ours.width() / 2, y)), qBlue(theirs.pixel(ours.width() / 2, y)), 20);
+}
+
+TEST_F(RecorderTest, WithoutPicturesTheTakeEndsInAMessage)
+{
+    const struct {
+        capture::StandIn standIn;
+        const char *message;
+    } cases[] = {{{"", true}, "没有摄像头"},
+                 {{school.path("Take.qml"), true}, "摄像头没有画面，请检查后重试"},
+                 {{"test", true, 600000}, "摄像头没有画面，请检查后重试"}};
+    for (auto &[standIn, message] : cases) {
+        capture::StandIn::set(standIn);
+        Camera::Patience = standIn.delayMs ? 100ms : 60s;
+        recorder->OnClick();
+        ASSERT_TRUE(reaches(StartVideo::Idle));
+        EXPECT_EQ(std::exchange(said, {}), QStringList{message});
+        EXPECT_TRUE(school.waitFor(message));
+    }
+    EXPECT_TRUE(recordings().isEmpty());
+}
+
+TEST_F(RecorderTest, StoppingDroppingAndLeavingLeaveNothingBehind)
+{
+    capture::StandIn::set({"test", true, 200});
+    recorder->OnClick();
+    recorder->OnPauseClick(); // before the first picture
+    ASSERT_TRUE(reaches(Camera::Running));
+    EXPECT_EQ(recorder->phase(), StartVideo::Idle);
+    EXPECT_EQ(said.size(), 1);
+
+    ASSERT_TRUE(recordFor(0.3));
+    recorder->dropTake();
+    EXPECT_TRUE(leavesNoFile());
+    EXPECT_EQ(camera->state(), Camera::Running);
+
+    ASSERT_TRUE(recordFor(0.3));
+    recorder->OnPauseClick();
+    Pages::get().close("take");
+    EXPECT_TRUE(leavesNoFile());
+    EXPECT_EQ(said.size(), 1);
+    EXPECT_TRUE(StartVideo::FilePathVideo.isEmpty());
+}
+
+TEST_F(RecorderTest, AFullDiskIsReported)
+{
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, SIG_IGN);
+    recorder->statrPreview();
+    ASSERT_TRUE(reaches(Camera::Running));
+    const rlimit full{4000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    recordFor(0.5);
+    recorder->OnPauseClick();
+    school.waitInRealTime([&] { return !said.isEmpty(); });
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(said, QStringList{"视频保存失败，请检查存储空间"});
+    EXPECT_TRUE(recordings().isEmpty());
+    EXPECT_TRUE(StartVideo::FilePathVideo.isEmpty());
+}
+
+TEST_F(RecorderTest, OneCameraStaysOnAndAPictureOfOddSizeIsFilmedInSilence)
+{
+    recorder->statrPreview();
+    ASSERT_TRUE(reaches(Camera::Running));
+    const QRgb first = camera->frame().pixel(5, 5);
+    recorder->Change();
+    ASSERT_TRUE(reaches(Camera::Running));
+    EXPECT_NE(camera->frame().pixel(5, 5), first);
+    recorder->Change();
+
+    QImage card(301, 203, QImage::Format_ARGB32);
+    card.fill(Qt::red);
+    ASSERT_TRUE(card.save(school.path("card.png")));
+    capture::StandIn::set({school.path("card.png"), true});
+    recorder->statrPreview();
+    ASSERT_TRUE(reaches(Camera::Running));
+    recorder->Change();
+    EXPECT_EQ(camera->state(), Camera::Running);
+
+    ASSERT_TRUE(recordFor(0.5));
+    recorder->OnPauseClick();
+    const double lengthSeconds = recorder->AllVideoTime();
+    ASSERT_TRUE(reaches(StartVideo::Replay));
+    EXPECT_EQ(films::track(StartVideo::FilePathVideo, "v")["width"], 300);
+    EXPECT_NEAR(films::track(StartVideo::FilePathVideo, "a")["duration"].toString().toDouble(), lengthSeconds, 0.07);
+}
+
+// SDL's driver "disk" is a sound card that reads a file.
+TEST_F(RecorderTest, ARealMicrophoneComesBeforeTheStandIn)
+{
+    base::writeFile(school.path("microphone.raw").toStdString(), std::string(1 << 20, '\x11'));
+    qputenv("SDL_AUDIODRIVER", "disk");
+    qputenv("SDL_DISKAUDIOFILEIN", school.path("microphone.raw").toUtf8());
+    capture::StandIn::set({"test"});
+    const auto heard = std::make_shared<std::atomic<int>>(0);
+    const Microphone microphone([heard](capture::Sound sound) { *heard = sound.samples.back(); });
+    EXPECT_TRUE(school.waitInRealTime([&] { return *heard == 0x1111; }));
+}
