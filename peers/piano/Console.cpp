@@ -14,6 +14,7 @@ const char *const CommandHelp =
     "Lines on standard input:\n"
     "  key KEY FORCE          strike a key (1 to 88; 89 is the pedal) with a force up to 500; 0 lets go\n"
     "  at MS key KEY FORCE    the same when the timeline of the acquisition reaches MS\n"
+    "  restart                switch off and on again: an upgrade takes effect\n"
     "  late MS                send everything so much later\n"
     "  silent on|off          read, but send nothing\n"
     "  hidden on|off          stop the announcements\n"
@@ -35,6 +36,8 @@ bool obey(PianoPeer &piano, const std::string &line)
         if (!(in >> key >> force) || key < 1 || key > 89 || force > 65535)
             return false;
         at ? piano.pressAt(time, uint8_t(key), uint16_t(force)) : piano.press(uint8_t(key), uint16_t(force));
+    } else if (word == "restart") {
+        piano.restart();
     } else if (word == "late" && in >> time) {
         piano.answerLate(int(time));
     } else if ((word == "silent" || word == "hidden") && in >> more && (more == "on" || more == "off")) {

@@ -79,6 +79,34 @@ void PianoPeer::post(std::function<void()> work)
     waker.wake();
 }
 
+PianoPeer::Status PianoPeer::status() const
+{
+    std::lock_guard guard(lock);
+    return published;
+}
+
+void PianoPeer::publishStatus()
+{
+    const Status now{firmware, stored.firmware, stored.network};
+    {
+        std::lock_guard guard(lock);
+        published = now;
+    }
+    StatusChanges(now);
+}
+
+// The bass hammers are the heaviest, and no two neighbours are regulated alike.
+uint16_t PianoPeer::threshold(int key) { return uint16_t(18 + (88 - key) / 3 + key * 7 % 13); }
+
+void PianoPeer::restart()
+{
+    post([this] {
+        disconnect();
+        firmware = stored.firmware;
+        publishStatus();
+    });
+}
+
 void PianoPeer::press(uint8_t key, uint16_t force)
 {
     if (key < 1 || key > 89)
@@ -383,7 +411,8 @@ void PianoPeer::handle(const Instruct &frame)
         if (!Instruct_Keys::read(frame, keys))
             break;
         for (auto &key : keys)
-            play({modeTime.now(), key.KeyId(), key.Dynamics, 0}, UntilReleased);
+            if (key.Dynamics == 0 || key.KeyId() > 88 || key.Dynamics >= threshold(key.KeyId()))
+                play({modeTime.now(), key.KeyId(), key.Dynamics, 0}, UntilReleased);
         send(Instruct_Keys(Type::DirectPlayKeyExecOK, keys));
         break;
     }
@@ -409,10 +438,16 @@ void PianoPeer::handle(const Instruct &frame)
         send(Instruct_Times(Type::AcquisitionAlignTimeOK, std::vector{acquisitionTime.now()}));
         break;
 
-    case Type::ConfigNetWork:
-        if (isNetwork(frame.ParaData()))
+    case Type::ConfigNetWork: {
+        const Bytes &bytes = frame.ParaData();
+        if (!isNetwork(bytes))
+            break;
+        auto joined = stored;
+        joined.network.assign(bytes.begin() + 1, bytes.begin() + 1 + bytes[0]);
+        if (store(joined))
             answer(Type::ConfigNetWorkOK);
         break;
+    }
     case Type::UpdateRom: {
         auto updated = stored;
         updated.firmware = {firmware[0], uint8_t(firmware[1] + 1)};
@@ -534,13 +569,17 @@ void PianoPeer::load()
 {
     if (!options.data.empty())
         if (auto bytes = base::readFile(file())) {
-            if (bytes->size() == stored.firmware.size() + stored.forces.size()) {
+            // Firmware and forces; then, once there is one, the name of the Wi-Fi behind its length.
+            const size_t fixed = stored.firmware.size() + stored.forces.size();
+            if (bytes->size() == fixed || (bytes->size() > fixed && bytes->size() == fixed + 1 + uint8_t((*bytes)[fixed]))) {
                 std::copy_n(bytes->begin(), 2, stored.firmware.begin());
-                std::copy(bytes->begin() + 2, bytes->end(), stored.forces.begin());
+                std::copy_n(bytes->begin() + 2, stored.forces.size(), stored.forces.begin());
+                stored.network = bytes->substr(std::min(fixed + 1, bytes->size()));
             } else
                 base::setAside(file(), "not a piano's memory");
         }
     firmware = stored.firmware;
+    publishStatus();
 }
 
 bool PianoPeer::store(const Stored &changed)
@@ -549,9 +588,12 @@ bool PianoPeer::store(const Stored &changed)
         if (!options.data.empty()) {
             std::string bytes(changed.firmware.begin(), changed.firmware.end());
             bytes.append(changed.forces.begin(), changed.forces.end());
+            if (!changed.network.empty())
+                bytes += char(changed.network.size()) + changed.network;
             base::writeFile(file(), bytes);
         }
         stored = changed;
+        publishStatus();
         return true;
     } catch (const std::exception &e) {
         Debugger::LogError(std::string("piano: ") + e.what());

@@ -29,7 +29,7 @@ public:
         uint16_t port = 0;        // 0: a free one; apps that find the piano by its announcement expect 5078
         std::string announceTo{}; // "IP:PORT"; empty: not at all
         std::array<uint8_t, 6> mac{0x02, 0x51, 0x46, 0x00, 0x01, 0x01};
-        std::filesystem::path data{}; // a folder; empty: forces and firmware last as long as the object
+        std::filesystem::path data{}; // a folder; empty: forces, firmware and Wi-Fi last as long as the object
     };
     /// A key that the piano plays by itself.
     struct Play {
@@ -39,10 +39,21 @@ public:
         uint16_t length; // ms, 0 when a release ends it
     };
 
+    /// What an owner can have changed.
+    struct Status {
+        std::array<uint8_t, 2> firmware{}, nextFirmware{}; // the one that runs; the one after a restart
+        std::string network;                               // the Wi-Fi that it was told to join
+    };
+
     explicit PianoPeer(const Options &options);
     ~PianoPeer();
     uint16_t port() const { return portOf(listener); }
     WorkMode mode() const { return workMode; } // WaitConnect while no app is connected
+    Status status() const;
+    /// Direct play with less force than this leaves the key (1 to 88) silent.
+    static uint16_t threshold(int key);
+    /// Off and on again: the connection ends, and an upgrade takes effect.
+    void restart();
 
     /// Somebody strikes a key (1 to 88) or the pedal (89); force 0 lets go.
     void press(uint8_t key, uint16_t force);
@@ -54,6 +65,7 @@ public:
     base::Event<const Play &> Plays;
     base::Event<uint8_t, uint16_t> Moves; // a key goes down with a force or up (0), by hand or by itself
     base::Event<WorkMode> ModeChanges;
+    base::Event<const Status &> StatusChanges;
     base::Event<const Instruct &> Receives;
 
     // Misbehaviour, for tests.
@@ -80,6 +92,7 @@ private:
     struct Stored { // what outlives a restart
         std::array<uint8_t, 2> firmware{1, 1};
         std::array<uint8_t, 88> forces{};
+        std::string network; // its name; the password is not kept
     };
 
     void post(std::function<void()> work);
@@ -106,6 +119,7 @@ private:
     std::filesystem::path file() const;
     void load();
     bool store(const Stored &changed);
+    void publishStatus();
 
     const Options options;
     Fd listener, announcer;
@@ -113,7 +127,8 @@ private:
     base::Waker waker;
     std::atomic<WorkMode> workMode{WorkMode::WaitConnect};
     std::atomic<bool> ending{false};
-    std::mutex lock;
+    mutable std::mutex lock;
+    Status published;
     std::vector<std::function<void()>> posted;
 
     // From here on the piano's thread only.

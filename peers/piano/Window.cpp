@@ -50,6 +50,15 @@ QString nameOfMode(PianoPeer::WorkMode mode)
     }
 }
 
+QString textOf(const PianoPeer::Status &status)
+{
+    auto version = [](auto bytes) { return QStringLiteral("%1.%2").arg(bytes[0]).arg(bytes[1]); };
+    QString text = QStringLiteral("固件 ") + version(status.firmware);
+    if (status.nextFirmware != status.firmware)
+        text += QStringLiteral("（重启后 %1）").arg(version(status.nextFirmware));
+    return status.network.empty() ? text : text + QStringLiteral("　Wi-Fi ") + QString::fromStdString(status.network);
+}
+
 QFont font(double pixels, int weight = QFont::Normal)
 {
     QFont font;
@@ -77,6 +86,7 @@ Window::Window(PianoPeer &piano, const QString &address) : piano(piano), address
     auto here = [this](auto work) { QMetaObject::invokeMethod(this, work, Qt::QueuedConnection); };
     moves = piano.Moves.subscribe([=, this](uint8_t key, uint16_t force) { here([=, this] { moved(key, force); }); });
     modes = piano.ModeChanges.subscribe([=, this](PianoPeer::WorkMode) { here([this] { update(); }); });
+    changes = piano.StatusChanges.subscribe([=, this](const PianoPeer::Status &) { here([this] { update(); }); });
 }
 
 void Window::layOut()
@@ -300,7 +310,8 @@ void Window::paintCase(QPainter &painter) const
 
     painter.setFont(font(narrow ? 13 : 15));
     painter.setPen(Dim);
-    painter.drawText(line, Qt::AlignRight | Qt::AlignVCenter, address);
+    const QString status = painter.fontMetrics().elidedText(textOf(piano.status()), Qt::ElideRight, int(line.width() / 2) - 64);
+    painter.drawText(line, Qt::AlignRight | Qt::AlignVCenter, address + u'\n' + status);
 
     auto mode = piano.mode();
     auto text = nameOfMode(mode);

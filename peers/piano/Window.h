@@ -56,7 +56,7 @@ private:
     std::map<int, int> typed;   // computer key → the piano key it holds
     int octave = 0;             // of the computer keyboard, from middle C
     QBasicTimer fading;
-    base::Subscription moves, modes; // last: end first
+    base::Subscription moves, modes, changes; // last: end first
 };
 
 }

@@ -75,7 +75,7 @@ bool read(int argc, char **argv, Arguments &arguments)
                          "  --announce IP:PORT   where to (127.255.255.255:5077, which every app on this machine hears);\n"
                          "                       empty: nowhere\n"
                          "  --mac AA:BB:...      else made from the address; two pianos differ in the first five bytes\n"
-                         "  --data DIR           keep forces and firmware there; else they are forgotten at the end\n"
+                         "  --data DIR           keep forces, firmware and Wi-Fi there; else they are forgotten at the end\n"
                          "  --sounds FILE        another soundfont\n"
                          "  --size WxH           of the window\n"
                          "  --seat N             a number for the window's title\n"
@@ -83,6 +83,7 @@ bool read(int argc, char **argv, Arguments &arguments)
                          "  --shot FILE          save a picture of the window and end\n"
                          "  --headless           no window and no sound; each key it plays is a line on standard output:\n"
                          "                       play MS key KEY FORCE LENGTH, and each work mode: mode N\n"
+                         "                       after a change: firmware RUNNING NEXT wifi NAME\n"
                       << CommandHelp;
             return false;
         }
@@ -100,6 +101,11 @@ int runHeadless(const Arguments &arguments)
             + std::to_string(play.length));
     });
     auto modes = piano.ModeChanges.subscribe([](PianoPeer::WorkMode mode) { say("mode " + std::to_string(int(mode))); });
+    auto changes = piano.StatusChanges.subscribe([](const PianoPeer::Status &status) {
+        using QK::Piano::Communication::Models::ByteTools;
+        say("firmware " + ByteTools::VersionTostr(status.firmware) + " " + ByteTools::VersionTostr(status.nextFirmware) + " wifi "
+            + status.network);
+    });
     say("ready " + std::to_string(piano.port()));
     runConsole(piano);
     return 0;

@@ -231,6 +231,9 @@ TEST(Piano, KeepsForcesAndComesBackWithNewFirmware)
         EXPECT_TRUE(app.next(T::BaseDynamicsSetOK));
         app.send(Instruct_Bytes(T::UpdateRom, Bytes{'u'}));
         EXPECT_TRUE(app.next(T::UpdateRomOK));
+        app.send(Instruct_Bytes(T::ConfigNetWork, Bytes{2, 'a', 'b', 1, 'c'}));
+        EXPECT_TRUE(app.next(T::ConfigNetWorkOK));
+        EXPECT_EQ(piano.status().firmware[1], 1) << "not before its restart";
     }
     Fd udp = opened(::socket(AF_INET, SOCK_DGRAM, 0), "udp");
     auto any = addressOf("127.0.0.1", 0);
@@ -242,6 +245,7 @@ TEST(Piano, KeepsForcesAndComesBackWithNewFirmware)
     auto frame = app.next();
     ASSERT_TRUE(frame);
     EXPECT_EQ(frame->ParaData(), forces);
+    EXPECT_EQ(piano.status().network, "ab");
 
     // It announces itself while connected too, with the mode it is in.
     DiscoveryRecord record{};
