@@ -181,6 +181,14 @@ void addComments(Api &api)
     }
 }
 
+// One step ahead of a new qinfang-piano, which never looks into the file.
+void addFirmware(Api &api)
+{
+    base::writeFile(api.files / "firmware/piano-1.2.bin", "qinfang-piano 1.2\n");
+    base::writeFile(api.options.data / "firmware.json",
+                    R"([{"PianoType": 2, "Version": 258, "DownUrl": "firmware/piano-1.2.bin", "UpdateInfo": "固件 1.2"}])");
+}
+
 }
 
 void firstStart(Api &api)
@@ -190,6 +198,7 @@ void firstStart(Api &api)
     addOwnSongs(api);
     addResults(api);
     addComments(api);
+    addFirmware(api);
     QByteArray picture = logo();
     base::writeFile(api.files / "Logo.jpg", {picture.constData(), size_t(picture.size())});
 }

@@ -691,6 +691,8 @@ TEST(Server, PianoSettingsAndFirmware)
     EXPECT_EQ(phone.post("DC/save/AA-BB", PostString{"1|20;"}).Code, 0);
     EXPECT_EQ(Phone("13800000002").get<QString>("DC/config/AA-BB").Data, "1|20;");
 
+    EXPECT_EQ(phone.get<Firmware>("Sys/FirmwareUpdate/2/257").Data->Version, 258);
+    EXPECT_EQ(phone.get<Firmware>("Sys/FirmwareUpdate/1/257").Data->Version, 257);
     EXPECT_EQ(phone.get<Firmware>("Sys/FirmwareUpdate/2/258").Data->Version, 258);
     std::ofstream(Web::get().path("data/firmware.json"))
         << R"([{"PianoType":2,"Version":259,"DownUrl":"firmware/2.bin"},{"PianoType":1,"Version":600}])";
