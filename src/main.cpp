@@ -21,6 +21,17 @@ static QSize screenSize(const QString &text)
     return size;
 }
 
+static std::map<std::string, std::string> presetsOf(const QStringList &lines)
+{
+    std::map<std::string, std::string> presets;
+    for (const QString &line : lines) {
+        if (!line.contains(u'='))
+            throw std::runtime_error("--preset wants a setting like piano/setup=127.0.0.1");
+        presets[line.section(u'=', 0, 0).toStdString()] = line.section(u'=', 1).toStdString();
+    }
+    return presets;
+}
+
 // A column of the display, named like "2/3". Its lowest third is left to the seat's piano.
 static QRect columnRoom(const QString &text)
 {
@@ -82,12 +93,13 @@ int main(int argc, char **argv)
     QCommandLineOption shot("shot", "Save a picture of the first scene and end.", "file");
     QCommandLineOption seat("seat", "A number for the title, to tell several apps apart.", "N");
     QCommandLineOption column("column", "Stand in this column of the display.", "I/N");
-    parser.addOptions({settings, data, screen, scene, gallery, shot, seat, column});
+    QCommandLineOption preset("preset", "A value for a setting that the settings file leaves out.", "section/key=value");
+    parser.addOptions({settings, preset, data, screen, scene, gallery, shot, seat, column});
     parser.process(application);
 
     try {
         const App::Options options{parser.value(settings).toStdString(), parser.value(data).toStdString(),
-                                   screenSize(parser.value(screen))};
+                                   screenSize(parser.value(screen)), presetsOf(parser.values(preset))};
         int seatNumber = parser.value(seat).toInt();
         const auto app = parser.isSet(data) ? std::make_unique<App>(options) : startInFreeFolder(options, seatNumber);
         if (seatNumber)

@@ -89,6 +89,8 @@ App::App(const Options &options) : dataLock(options.data)
     if (!std::filesystem::exists(options.settings))
         base::writeFile(options.settings, FirstSettings);
     auto settings = base::Settings::load(options.settings);
+    for (const auto &[key, value] : options.presets)
+        settings.set(key, settings.text(key, value));
 
     auto &device = Device::get();
     device.setKind(platformKind(settings.text("app/platform", "android")));

@@ -4,6 +4,7 @@
 #include "shell/FolderLock.h"
 
 #include <filesystem>
+#include <map>
 #include <memory>
 
 /// The whole app in one object: settings, services and the window. One at a time; needs a QGuiApplication.
@@ -13,6 +14,7 @@ public:
         std::filesystem::path settings; ///< made for the local stand-ins when missing
         std::filesystem::path data;     ///< the app's own folder
         QSize screen{1242, 2688};
+        std::map<std::string, std::string> presets{}; ///< "section/key": values for what the settings file leaves out
     };
     /// Throws std::exception when the settings can't be used, FolderLock::Taken when another app has the data folder.
     explicit App(const Options &options);
