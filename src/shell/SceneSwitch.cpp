@@ -3,6 +3,7 @@
 #include "engine/Device.h"
 #include "engine/FrameClock.h"
 #include "engine/Scenes.h"
+#include "engine/Statics.h"
 #include "engine/Texts.h"
 #include "library/song/PassSures.h"
 #include "library/song/SingDetails.h"
@@ -16,6 +17,8 @@ struct SceneSwitch::Guard {
     ~Guard() { PassSures::isLoading = false; }
 };
 
+static SceneStatic<std::optional<bool>> landscapeBeforeTurn;
+
 static void hideMainScene()
 {
     SingDetails::scene = SceneSwitch::MainScene;
@@ -27,7 +30,14 @@ bool SceneSwitch::isBusy() { return PassSures::isLoading || Scenes::get().isLoad
 void SceneSwitch::restoreDevice()
 {
     FrameClock::get().setTimeScale(1);
-    Device::get().setLandscape(landscape);
+    Device::get().setLandscape(landscapeBeforeTurn.take().value_or(landscape));
+}
+
+void SceneSwitch::turnUntilReturn(bool toLandscape)
+{
+    if (!*landscapeBeforeTurn)
+        *landscapeBeforeTurn = Device::get().landscape();
+    Device::get().setLandscape(toLandscape);
 }
 
 Routine SceneSwitch::enter(QString scene, std::function<void()> hidden)

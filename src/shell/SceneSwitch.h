@@ -24,6 +24,9 @@ public:
     static inline bool landscape = false;
     /// Time and screen as the main scene wants them, whatever the sub-scene has left behind.
     static void restoreDevice();
+    /// For a sub-scene that is entered from pages of either kind, in its Awake(): turns the screen, and has the way
+    /// back leave it as it lies now.
+    static void turnUntilReturn(bool toLandscape);
 
     /// A sub-scene has been left: the main scene is about to show again.
     static inline base::Event<> returned;
