@@ -110,6 +110,6 @@ void Device::setReach(Reach reach)
     noteReach(reach);
 }
 
-int Device::permission(const QString &) const { return 1; }
+int Device::permission(const QString &name) const { return m_permissions.value(name, 1); }
 
 void Device::setDataFolder(const QString &path) { folder = path; }
