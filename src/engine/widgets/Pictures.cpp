@@ -10,6 +10,7 @@
 #include <QQmlEngine>
 #include <QTimer>
 #include <QUrl>
+#include <QUuid>
 
 namespace {
 
@@ -25,11 +26,19 @@ QString memoryKey(const QString &address, const PictureLook &look)
         .arg(look.fill);
 }
 
+const QString &deviceFilePrefix()
+{
+    static const QString prefix = "device-" + QUuid::createUuid().toString(QUuid::Id128) + ':';
+    return prefix;
+}
+
 /// The path of an address that needs no fetch, else nothing.
 QString localFile(const QString &address, const QStringList &folders)
 {
     if (address.startsWith(":/"))
         return address;
+    if (address.startsWith(deviceFilePrefix()))
+        return address.mid(deviceFilePrefix().size());
     if (address.startsWith("qrc:"))
         return ':' + QUrl(address).path();
     const QString path = QDir::cleanPath(address.startsWith("file:") ? QUrl(address).toLocalFile() : address);
@@ -101,6 +110,8 @@ Pictures &Pictures::get()
 void Pictures::setFetch(Fetch fetch) { get().fetch = std::move(fetch); }
 
 void Pictures::allowFolder(const QString &folder) { get().m_folders += folder; }
+
+QString Pictures::addressOfFile(const QString &path) { return deviceFilePrefix() + path; }
 
 void Pictures::install(QQmlEngine *engine) { connect(engine, &QObject::destroyed, &get(), &Pictures::clear); }
 

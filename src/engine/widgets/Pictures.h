@@ -37,6 +37,8 @@ public:
     static void setFetch(Fetch fetch);
     /// Paths within this folder are read from the disk. The app's data folder always counts.
     static void allowFolder(const QString &folder);
+    /// The address of any file of the device, for the picker. It holds a secret of this run, so no record can imitate it.
+    static QString addressOfFile(const QString &path);
     /// Call once for the app's engine: loading ends and memory is freed with it.
     static void install(QQmlEngine *engine);
 
