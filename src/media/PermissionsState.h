@@ -1,17 +1,29 @@
 #pragma once
+#include "base/Debugger.h"
 #include "engine/Device.h"
 
-/// Asks for a permission, the user too when needed. 0: not allowed, 1: allowed, 2: to be asked again.
+/// Asks for a permission, the user too when needed. What a refusal means is for the screen to decide: see PermissionBox.
 class PermissionsState {
 public:
-    static int GetMicrophonePermissionState() { return ask("RECORD_AUDIO"); }
-    static int GetCameraPermissionState() { return ask("CAMERA"); }
-    static int GetLocationState() { return ask("ACCESS_COARSE_LOCATION"); }
-    static int GetWifiState() { return ask("ACCESS_WIFI_STATE"); }
+    enum PermissionState { NotAllow, Allow, WaitAsk, UnnecessaryPlatform };
+
+    static PermissionState GetMicrophonePermissionState() { return ask("RECORD_AUDIO"); }
+    static PermissionState GetCameraPermissionState() { return ask("CAMERA"); }
+    static PermissionState GetWritePhotoPermissionState() { return ask("WRITE_EXTERNAL_STORAGE"); }
+    static PermissionState GetReadPhotoPermissionState() { return ask("READ_EXTERNAL_STORAGE"); }
+    static PermissionState GetLocationState() { return ask("ACCESS_COARSE_LOCATION"); }
+    static PermissionState GetWifiState() { return ask("ACCESS_WIFI_STATE"); }
+    static void OpenAppSettings() { Device::get().openAppSettings(); }
+
+    /// Logs an answer as "Camera 权限允许".
+    static void log(const std::string &subject, PermissionState answer)
+    {
+        Debugger::Log(subject + (answer == Allow ? " 权限允许" : answer == WaitAsk ? " 等待询问" : " 权限不允许"));
+    }
 
 private:
-    static int ask(const char *name)
+    static PermissionState ask(const char *name)
     {
-        return Device::get().permission(QStringLiteral("android.permission.") + QLatin1String(name));
+        return PermissionState(Device::get().permission(QStringLiteral("android.permission.") + QLatin1String(name)));
     }
 };

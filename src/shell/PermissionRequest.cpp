@@ -13,15 +13,11 @@ class PermissionRequest : public SceneScript {
 
     static void GetPermission()
     {
-        auto log = [](const char *name, int answer) {
-            static constexpr const char *Words[] = {" 权限不允许", " 权限允许", " 等待询问"};
-            Debugger::Log(std::string(name) + Words[answer]);
-        };
-        log("Microphone", PermissionsState::GetMicrophonePermissionState());
-        log("Camera", PermissionsState::GetCameraPermissionState());
-        log("定位", PermissionsState::GetLocationState());
+        PermissionsState::log("Microphone", PermissionsState::GetMicrophonePermissionState());
+        PermissionsState::log("Camera", PermissionsState::GetCameraPermissionState());
+        PermissionsState::log("定位", PermissionsState::GetLocationState());
         Device::get().permission("android.permission.ACCESS_NETWORK_STATE");
-        log("wifi", PermissionsState::GetWifiState());
+        PermissionsState::log("wifi", PermissionsState::GetWifiState());
     }
 };
 
