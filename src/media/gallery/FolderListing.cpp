@@ -1,0 +1,43 @@
+#include "media/gallery/FolderListing.h"
+
+#include "engine/widgets/Pictures.h"
+
+#include <QDir>
+#include <QImageReader>
+
+QStringList FolderListing::picturePatterns()
+{
+    const auto readable = QImageReader::supportedImageFormats();
+    QStringList patterns;
+    for (const char *ending : {"jpg", "jpeg", "png", "webp", "gif", "bmp", "tif", "tiff", "heic"})
+        if (readable.contains(ending))
+            patterns += QStringLiteral("*.") + ending;
+    return patterns;
+}
+
+QStringList FolderListing::videoPatterns() { return {"*.mp4", "*.mov", "*.m4v", "*.webm"}; }
+
+Fetched<QList<FolderEntry>> FolderListing::read(const QString &folder, const QStringList &patterns)
+{
+    const QDir dir(folder);
+    if (!dir.exists() || !dir.isReadable())
+        return Fetched<QList<FolderEntry>>::failed("无法打开这个文件夹");
+
+    QList<FolderEntry> entries;
+    for (const QString &name : dir.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name | QDir::IgnoreCase))
+        entries.append({.name = name, .path = dir.filePath(name), .thumbnail = {}, .icon = "folder", .isFolder = true});
+    if (patterns.isEmpty())
+        return entries;
+
+    const QStringList pictures = picturePatterns(), videos = videoPatterns();
+    for (const QFileInfo &file : dir.entryInfoList(patterns, QDir::Files, QDir::Time)) {
+        const QString pattern = "*." + file.suffix().toLower();
+        const bool isPicture = pictures.contains(pattern);
+        const char *otherIcon = videos.contains(pattern) ? "film" : "file-text";
+        entries.append({.name = file.fileName(),
+                        .path = file.filePath(),
+                        .thumbnail = isPicture ? Pictures::addressOfFile(file.filePath()) : QString(),
+                        .icon = isPicture ? "image" : otherIcon});
+    }
+    return entries;
+}

@@ -1,0 +1,19 @@
+#pragma once
+// Reading and scaling the pictures of the device. These calls block: they belong on a worker thread.
+#include <QImage>
+
+namespace PictureFile {
+
+/// By its first bytes, whatever its name says.
+bool isPicture(const QString &path);
+/// Upright, also when the camera has only marked it as turned; with `longestSide`, no larger than that. Throws
+/// std::runtime_error when it can't be read.
+QImage read(const QString &path, int longestSide = 0);
+/// A picture that is small enough stays as it is.
+QImage shrunk(const QImage &picture, int longestSide);
+/// `format` is "PNG" or "JPEG". Throws std::runtime_error.
+QByteArray encoded(const QImage &picture, const char *format);
+
+inline const QString Unreadable = "无法读取这张图片，请换一张";
+
+}
