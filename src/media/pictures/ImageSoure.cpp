@@ -1,0 +1,93 @@
+#include "media/pictures/ImageSoure.h"
+
+#include "account/SeverLoad.h"
+#include "media/gallery/MediaTasks.h"
+#include "webapi/SerializeDataManager.h"
+
+using QK::WebAPI::Client::FileTypeEnum;
+using QK::WebAPI::Client::HttpApi;
+
+namespace {
+
+constexpr const char *LibraryStore = "PictureList";
+
+std::optional<ImageSoure::Rows> readLocalCopy(const QString &folder)
+{
+    auto rows = SerializeDataManager::LoadOrSetAside<ImageSoure::Rows>(folder, LibraryStore);
+    return rows && !rows->isEmpty() ? rows : std::nullopt;
+}
+
+// The copy is changed rather than replaced by what is in memory: nobody may have read it yet.
+void changeLocalCopy(std::function<void(ImageSoure::Rows &)> apply)
+{
+    auto work = [folder = ImageSoure::FilePath(), apply = std::move(apply)] {
+        auto rows = readLocalCopy(folder).value_or(ImageSoure::Rows{});
+        apply(rows);
+        SerializeDataManager::SaveData(folder, LibraryStore, rows);
+    };
+    mediaTasks().runWrite(LibraryStore, 30, work, [](auto) {});
+}
+
+QList<qint64> idsOf(const ImageSoure::Rows &rows)
+{
+    QList<qint64> ids;
+    for (const auto &row : rows)
+        ids += row.Id;
+    return ids;
+}
+
+}
+
+QString ImageSoure::FilePath() { return SeverLoad::LocalAllPaths + "/AllPictureMap"; }
+
+void ImageSoure::add(const UploadFile &picture)
+{
+    change([picture](Rows &rows) {
+        rows.removeIf([&](const UploadFile &row) { return row.Id == picture.Id; });
+        rows.prepend(picture);
+    });
+}
+
+void ImageSoure::remove(const QList<qint64> &ids)
+{
+    change([ids](Rows &rows) { rows.removeIf([&](const UploadFile &row) { return ids.contains(row.Id); }); });
+}
+
+void ImageSoure::change(const Change &apply)
+{
+    apply(*DataAll);
+    changeLocalCopy(apply);
+    s_changed(apply);
+}
+
+ImageSoure::ImageSoure(SceneScript *owner)
+    : PagedList(owner, {.firstWindow = All, .step = PageSize, .renumbers = false}),
+      m_changes(s_changed.subscribe([this](const Change &apply) { showChange(apply); }))
+{
+    connect(this, &LoadState::changed, this, &ImageSoure::keepShownRows);
+}
+
+void ImageSoure::load()
+{
+    start({.cached = [folder = FilePath()] { return readLocalCopy(folder); },
+           .fetch = [](int page) { return HttpApi::ListUploadFile(int(FileTypeEnum::image), page, PageSize); },
+           .pageSize = PageSize});
+}
+
+void ImageSoure::showChange(const Change &apply)
+{
+    const bool mayBeOutdated = isBusy() || state() == Failed; // a reply on its way doesn't know of the change
+    Rows rows = backing();
+    apply(rows);
+    Init(rows); // pages are counted anew, since their bounds on the server have moved
+    if (mayBeOutdated)
+        reload();
+}
+
+void ImageSoure::keepShownRows()
+{
+    if (isBusy() || !failure().isEmpty() || idsOf(backing()) == idsOf(*DataAll))
+        return;
+    DataAll = backing();
+    changeLocalCopy([rows = backing()](Rows &stored) { stored = rows; });
+}

@@ -1,0 +1,224 @@
+#include "media/pictures/PictureSelect.h"
+
+#include "account/SeverLoad.h"
+#include "base/Debugger.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "media/gallery/MediaTasks.h"
+#include "media/gallery/NativeCall.h"
+#include "media/gallery/PictureFile.h"
+#include "media/pictures/PictureUpload.h"
+
+static const PageEntry pictureMapPage{"PictureMapPage", "Media/PictureMapPage"};
+
+namespace {
+
+const QString DeleteFailed = "删除失败，请重试";
+
+struct Deletion {
+    QList<qint64> deleted;
+    QString failure;
+};
+
+// A refusal concerns one picture; after a request without a reply the others would only wait in vain.
+Deletion deleteOnServer(const QList<qint64> &ids)
+{
+    Deletion result;
+    for (auto id = ids.rbegin(); id != ids.rend(); ++id) {
+        const auto reply = QK::WebAPI::Client::HttpApi::DelUploadFile(*id);
+        if (!reply)
+            return {result.deleted, DeleteFailed};
+        if (reply->Code == 0) {
+            Debugger::Log("删除成功");
+            result.deleted += *id;
+        } else
+            result.failure = reply->Msg.isEmpty() ? DeleteFailed : reply->Msg;
+    }
+    return result;
+}
+
+}
+
+void PictureSelect::prepare(PictureLists::Purpose purpose)
+{
+    SelctType = Choose;
+    PictureLists::ClickSum = purpose;
+}
+
+void PictureSelect::open(PictureLists::Purpose purpose)
+{
+    prepare(purpose);
+    EditorPages::PictureMapShow();
+}
+
+void PictureSelect::Awake()
+{
+    PictureID->clear();
+    setMode(Choose);
+    connect(&m_pictures, &LoadState::changed, this, &PictureSelect::forgetMissingPictures);
+    keep(SeverLoad::userChanged.subscribe([this] { OnReturnClick(); })); // whoever opened it spoke for the last user
+    m_pictures.load();
+}
+
+void PictureSelect::onDestroy()
+{
+    PictureID->clear();
+    RemoveID->clear();
+}
+
+void PictureSelect::OnReturnClick() { EditorPages::PictureMapHide(); }
+
+void PictureSelect::OnAddButtonClick()
+{
+    Debugger::Log("进入相册");
+    OpenPhoto();
+}
+
+void PictureSelect::OpenPhoto()
+{
+    Debugger::Log("已经进入");
+    NativeCall::OpenPhoto(this, [this](const QString &path) {
+        ++m_uploads;
+        emit busyChanged();
+        // A failure is told also when the page has been closed meanwhile.
+        PictureUpload::start(&mediaTasks(), path, [page = QPointer(this)](const PictureUpload::Result &result) {
+            if (!result.value)
+                IntentShow(result.failure);
+            if (!page)
+                return;
+            --page->m_uploads;
+            emit page->busyChanged();
+        });
+    });
+}
+
+void PictureSelect::OnRemoveClick()
+{
+    if (m_pictures.backing().isEmpty())
+        return IntentShow("图库还没有图片哦~");
+    setMode(Delete);
+}
+
+void PictureSelect::OnAllSelectRmoveClick()
+{
+    if (m_deleting || !isDeleteMode())
+        return;
+    setMode(DeleteAll);
+    for (const auto &picture : m_pictures.backing())
+        RemoveID->append(picture.Id);
+    Debugger::Log(std::to_string(RemoveID->size()) + "删除的数量");
+    emit markedChanged();
+}
+
+void PictureSelect::OnSelectRefuseClcik()
+{
+    if (m_deleting)
+        return;
+    if (isDeleteMode())
+        return setMode(SelctType == DeleteAll ? Delete : Choose);
+    PictureID->clear();
+    emit markedChanged();
+}
+
+void PictureSelect::OnSelectSureClick()
+{
+    if (!m_deleting)
+        isDeleteMode() ? deleteMarked() : handOver();
+}
+
+void PictureSelect::OnSelectClick(qint64 id)
+{
+    if (m_deleting)
+        return;
+    if (!isDeleteMode())
+        choose(id);
+    else if (!RemoveID->removeOne(id))
+        RemoveID->append(id);
+    emit markedChanged();
+}
+
+void PictureSelect::choose(qint64 id)
+{
+    if (mostChosen() == 1)
+        PictureID = {id};
+    else if (mostChosen() == 0 || PictureID->removeOne(id))
+        return;
+    else if (PictureID->size() < mostChosen())
+        PictureID->append(id);
+    else
+        EditorPages::IntentShow("最多选择九张图片", 1.25);
+}
+
+void PictureSelect::handOver()
+{
+    const auto &held = m_pictures.backing();
+    ImageSoure::Rows chosen;
+    for (qint64 id : *PictureID)
+        if (const auto picture = std::ranges::find(held, id, &ImageSoure::UploadFile::Id); picture != held.end())
+            chosen += *picture;
+    if (chosen.isEmpty())
+        return;
+    OnReturnClick();
+    PictureLists::handOver(chosen);
+}
+
+void PictureSelect::deleteMarked()
+{
+    if (RemoveID->isEmpty())
+        return setMode(Choose);
+    if (Device::get().reach() == Device::None)
+        return IntentShow(Texts::NoNetwork);
+    m_deleting = true;
+    emit busyChanged();
+    // The library must hear of the outcome also when the page has been closed meanwhile.
+    auto done = [page = QPointer(this), user = SeverLoad::LocalAllPaths](const TaskResult<Deletion> &ended) {
+        if (SeverLoad::LocalAllPaths != user)
+            return;
+        const Deletion result = ended.value.value_or(Deletion{{}, DeleteFailed});
+        if (!result.deleted.isEmpty())
+            ImageSoure::remove(result.deleted);
+        if (!result.failure.isEmpty())
+            IntentShow(result.failure);
+        if (page)
+            page->endDeletion(result.failure.isEmpty());
+    };
+    const double patienceSeconds = 15.0 + double(RemoveID->size());
+    mediaTasks().runWrite(
+        "picture deletion", patienceSeconds, [ids = *RemoveID] { return deleteOnServer(ids); }, done);
+}
+
+// What couldn't be deleted stays marked, to be tried again.
+void PictureSelect::endDeletion(bool well)
+{
+    m_deleting = false;
+    emit busyChanged();
+    if (well)
+        setMode(Choose);
+}
+
+void PictureSelect::setMode(Mode mode)
+{
+    SelctType = mode;
+    RemoveID->clear();
+    emit modeChanged();
+    emit markedChanged();
+}
+
+void PictureSelect::forgetMissingPictures()
+{
+    auto isMissing = [&held = m_pictures.backing()](qint64 id) {
+        return std::ranges::find(held, id, &ImageSoure::UploadFile::Id) == held.end();
+    };
+    if (PictureID->removeIf(isMissing) + RemoveID->removeIf(isMissing) > 0)
+        emit markedChanged();
+}
+
+QVariantList PictureSelect::marked() const
+{
+    const auto &ids = isDeleteMode() ? *RemoveID : *PictureID;
+    return {ids.begin(), ids.end()};
+}
+
+void PictureSelect::IntentShow(const QString &name) { EditorPages::OnProtmptPageShow(name); }
+
+QString PictureSelect::Texture2DToBase64(const QImage &t2d) { return PictureFile::encoded(t2d, "JPEG").toBase64(); }
