@@ -5,6 +5,7 @@
 #include "base/Files.h"
 #include "base/Pool.h"
 #include "base/Settings.h"
+#include "device/wifi/PianoNetzwerkeinstellungen.h"
 #include "engine/Device.h"
 #include "engine/FrameClock.h"
 #include "engine/Pages.h"
@@ -45,6 +46,12 @@ keys = keys.txt
 [piano]
 # UDP port on which pianos announce themselves
 discovery = 5077
+# IP or IP:PORT of a piano behind its own access point. Left out: 192.168.10.1, and under ./run the seat's stand-in
+# setup = 192.168.10.1:5078
+
+[wifi]
+# true pretends a home network and a piano's access point. Left out: false, and under ./run true
+# standin = false
 
 [camera]
 # what is filmed and heard where there is no camera or microphone: test, none, or a video or picture beside this file
@@ -109,6 +116,8 @@ App::App(const Options &options) : dataLock(options.data)
         device.setReach(Device::Lan); // a server on this machine needs no network
     AESHelper::loadKeys(settings.path("server/keys"));
     ScanPiano::Port = uint16_t(settings.number("piano/discovery", 5077));
+    PianoNetzwerkeinstellungen::setPianoAddress(QString::fromStdString(settings.text("piano/setup")));
+    QKLibrary::WIFI::standIn = settings.flag("wifi/standin");
     capture::StandIn::set(cameraStandIn(settings, serverIsHere));
 
     appWindow = std::make_unique<AppWindow>();

@@ -1,0 +1,15 @@
+#pragma once
+#include "piano/Models.h"
+
+#include <QString>
+
+/// The Wi-Fi that a piano is to join.
+struct HomeNetwork {
+    QByteArray ssid;
+    QString password;
+
+    /// Why it can't be sent to a piano, for a prompt; empty when it can.
+    QString refusal() const;
+    /// Name and password, each behind its length. Only without a refusal.
+    QK::Piano::Communication::Models::Bytes payload() const;
+};
