@@ -1,8 +1,8 @@
 #include "shell/ScreenFaderInOut.h"
 
 #include "account/SeverLoad.h"
-#include "device/Quit1.h"
-#include "device/powerJZ.h"
+#include "device/forces/powerJZ.h"
+#include "device/lights/Quit1.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
 #include "engine/Texts.h"
