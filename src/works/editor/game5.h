@@ -6,6 +6,8 @@
 
 #include <atomic>
 
+namespace game5_Play {
+
 /// What others see of the creation editor, scene "game5".
 class game5 {
 public:
@@ -18,8 +20,10 @@ public:
 
     /// The roll's time under the time pointer, in seconds. The piano's thread reads it too.
     static inline std::atomic<double> ShowTime = 0;
-    /// The roll's time at which the active tool was chosen, in seconds.
-    static inline double OldTime = 0;
     /// The picture library raises it with the server path of the picture that was chosen as the work's cover.
     static inline base::Event<QString> updatePoster_event;
 };
+
+}
+
+using game5_Play::game5;

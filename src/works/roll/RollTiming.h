@@ -14,19 +14,14 @@ public:
     /// Nothing for a key that would fall off the roll.
     std::optional<uint32_t> rollTimeMs(uint32_t pianoTimeMs, double showTimeSeconds)
     {
-        if (!m_statrShowTime) {
-            m_statrShowTime = int64_t(showTimeSeconds * 1000);
-            m_statrTime = *m_statrShowTime - pianoTimeMs;
-        }
-        const int64_t timeMs = pianoTimeMs + m_statrTime;
+        if (!m_statrTime)
+            m_statrTime = int64_t(showTimeSeconds * 1000) - pianoTimeMs;
+        const int64_t timeMs = pianoTimeMs + *m_statrTime;
         return timeMs < 0 || double(timeMs) > LastKeyTimeMs ? std::nullopt : std::optional(uint32_t(timeMs));
     }
-    /// The roll's time at the first key, in milliseconds, once there is one.
-    std::optional<int64_t> statrShowTime() const { return m_statrShowTime; }
 
 private:
-    std::optional<int64_t> m_statrShowTime;
-    int64_t m_statrTime = 0; // from the piano's time to the roll's
+    std::optional<int64_t> m_statrTime; // from the piano's time to the roll's, in ms
 };
 
 /// Tells when the roll has drifted from the piano that plays it. Single late reports are the network's doing.

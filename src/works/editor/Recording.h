@@ -1,0 +1,50 @@
+#pragma once
+#include "base/Event.h"
+#include "device/PianoHandle.h"
+#include "media/capture/Samples.h"
+#include "works/roll/RollTiming.h"
+
+#include <mutex>
+
+namespace game5_Play {
+
+/// Takes down the keys that are played on the piano, with their times on the roll. They arrive on the link's thread and
+/// wait here for the next frame; everything public is for the main thread.
+class Recording {
+public:
+    using LiveKey = QK::Piano::Communication::Models::LiveKey;
+    /// When the take's first key arrived, and where it was put.
+    struct FirstKey {
+        capture::Time arrival;
+        double rollTimeMs;
+    };
+
+    static inline bool mode = false; ///< the work has, or is to get, a video
+
+    explicit Recording(std::function<void(PianoHandle::Loss)> lost) : m_lost(std::move(lost)) {}
+
+    /// Takes the piano and keeps it silent until a take starts. Does nothing while it has the piano.
+    void Init();
+    void unInit();
+    bool isReady() const { return m_piano.isReady(); }
+
+    void AcquisitionStart();
+    void AcquisitionStop();
+    /// The keys since the last call, in the order of their arrival.
+    std::vector<LiveKey> takeLiveKeys();
+    std::optional<FirstKey> firstKey() const;
+
+private:
+    void GetPianoKeyMessge(const std::vector<LiveKey> &keys);
+
+    std::function<void(PianoHandle::Loss)> m_lost;
+    mutable std::mutex m_lockA; // of the next four
+    bool m_acquisitionIng = false;
+    TakeAlignment m_alignment;
+    std::optional<FirstKey> m_firstKey;
+    std::vector<LiveKey> m_liveKeys;
+    PianoHandle m_piano;
+    std::vector<base::Subscription> m_events;
+};
+
+}

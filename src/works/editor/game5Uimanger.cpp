@@ -1,0 +1,470 @@
+#include "works/editor/game5Uimanger.h"
+
+#include "base/Debugger.h"
+#include "device/communicationManger.h"
+#include "engine/Device.h"
+#include "engine/Scenes.h"
+#include "engine/Texts.h"
+#include "media/PermissionsState.h"
+#include "media/pictures/PictureSelect.h"
+#include "shell/EditorPages.h"
+#include "shell/SceneSwitch.h"
+#include "works/creations/CreationPosters.h"
+#include "works/creations/LoadContent.h"
+#include "works/creations/RecordVideoWorks.h"
+#include "works/editor/game5.h"
+
+using game5_Play::Recording;
+
+static const SceneEntry editorScene{game5::SceneName, "Works/EditorScene"};
+
+namespace {
+constexpr int CountdownSeconds = 3;
+constexpr double SavePatienceSeconds = 60;
+const QString NoPianoToRecord = "钢琴未连接，无法开始录制，请连接钢琴", NoPianoToStart = "钢琴未连接，请连接钢琴";
+}
+
+game5Uimanger::game5Uimanger(QObject *parent)
+    : SceneScript(parent), m_recording([this](PianoHandle::Loss why) { onPianoLost(why); })
+{
+    Recording::mode = false; // before the scene binds to it
+}
+
+// Entering
+
+void game5Uimanger::Awake()
+{
+    Device::get().setLandscape(true);
+    LocalObject = this;
+    game5::ShowTime = 0;
+    m_isPlayOrLuzhi = RecordVideoWorks::isPlayOrLuzhi;
+    m_video.begin(m_recorder);
+    m_draft = WorkDraft(*CreationPosters::PlayCreation);
+    listen();
+    if (m_draft.opened())
+        openDraft(*m_draft.opened());
+    m_openedRevision = m_roll.revision();
+    followPiano();
+    if (m_entry == AwaitsPiano)
+        ShowMessgeBox(NoPianoToRecord);
+    refresh();
+}
+
+void game5Uimanger::listen()
+{
+    if (EditorPages::instance)
+        EditorPages::instance->Remove_event();
+    on(communicationManger::prompTmessage_event, [this](const QString &text) { deal_prompTmessage(text); });
+    on(game5::updatePoster_event, [this](const QString &path) { UpdatePoster(path); });
+    connect(&m_tools, &EditTools::changed, this, &game5Uimanger::refresh);
+
+    connect(m_autoPlay.player(), &AutoPlayer::started, this, [this](double timeMs) {
+        game5::ShowTime = timeMs / 1000;
+        gameStatr();
+    });
+    connect(m_autoPlay.player(), &AutoPlayer::lost, this, &game5Uimanger::onPianoLost);
+    connect(m_autoPlay.player(), &AutoPlayer::refused, this, [this](const QString &message) {
+        stop();
+        ShowMessgeBox(message);
+    });
+
+    connect(m_recorder, &StartVideo::replayEnded, this, [this] { stop(); });
+    connect(m_recorder, &StartVideo::cameraLost, this, &game5Uimanger::ShowMessgeBox1);
+    connect(m_recorder, &StartVideo::takeFailed, this, &game5Uimanger::onTakeFailed);
+    connect(m_recorder, &StartVideo::takeFinished, this, [this] {
+        m_video.ViderOrder(WorkVideo::SeekReplay);
+        goOnLeaving();
+    });
+}
+
+void game5Uimanger::openDraft(const Drafts::Work &draft)
+{
+    const auto keys = draft.PlayData_B.isEmpty() ? Drafts::Keys() : Drafts::keysOf(draft);
+    if (!keys)
+        return setEntry(Unreadable);
+    m_roll.DataRestore(*keys);
+    m_video.restore(draft);
+    m_title = draft.HeadLine;
+    emit titleChanged();
+    UpdatePoster(draft.PosterImg);
+}
+
+void game5Uimanger::followPiano()
+{
+    if (std::exchange(m_hasPiano, PianoHandle::isConnected()) == m_hasPiano)
+        return;
+    emit hasPianoChanged();
+    if (!m_hasPiano || m_leaving == Gone)
+        return;
+    if (m_messgeBox == NoPianoToRecord || m_messgeBox == NoPianoToStart)
+        ShowMessgeBox({});
+    if (m_entry == AwaitsPiano)
+        beginWork();
+}
+
+void game5Uimanger::beginWork()
+{
+    if (!m_draft.opened()) {
+        m_recording.Init();
+        return setEntry(ChoosesMode);
+    }
+    Recording::mode = m_video.hasTake();
+    StartVideo::IsPlayOrLZ = !Recording::mode;
+    ShowMessgeBox1(Recording::mode ? "检测到视频，自动切换到带有视频的编辑模式" : "自动切换到无视频编辑模式");
+    setEntry(Working);
+    setState(Playback);
+}
+
+void game5Uimanger::ModeSelect(bool ishaveMove)
+{
+    if (m_entry != ChoosesMode)
+        return;
+    if (ishaveMove
+        && (PermissionsState::GetCameraPermissionState() != PermissionsState::Allow
+            || PermissionsState::GetMicrophonePermissionState() != PermissionsState::Allow)) {
+        emit permissionMissing();
+        return;
+    }
+    Recording::mode = ishaveMove;
+    if (ishaveMove)
+        m_recorder->statrPreview();
+    setEntry(Working);
+    emit stateChanged();
+}
+
+void game5Uimanger::modelClick(int model)
+{
+    if (!PianoHandle::isConnected())
+        ShowMessgeBox(NoPianoToRecord);
+    else if (model == 0 && Recording::mode && m_video.hasTake())
+        ShowMessgeBox("带视频录制无法二次录制");
+    else if (m_entry == Working && !isPlay())
+        return setState(model == 0 ? Record : Playback);
+    emit stateChanged(); // the mode bar springs back
+}
+
+void game5Uimanger::setState(State state)
+{
+    m_tools.ToolClick(EditTools::None);
+    m_state = state;
+    if (state == Record) {
+        m_recording.Init();
+    } else {
+        m_recording.unInit();
+        m_video.ViderOrder(WorkVideo::OpenReplay);
+        m_video.ViderOrder(WorkVideo::SeekReplay);
+    }
+    emit stateChanged();
+}
+
+// Takes and playbacks
+
+void game5Uimanger::Update(double dt)
+{
+    followPiano();
+    dealLiveKeyS();
+    m_tools.blink(dt);
+    if (m_run == Running) {
+        game5::ShowTime += dt;
+        m_video.follow();
+    } else if (m_run == CountingDown) {
+        countDown(dt);
+    }
+    refresh();
+}
+
+void game5Uimanger::PlayCilck(bool isPlay1)
+{
+    if (!isPlay1)
+        stop();
+    else if (!PianoHandle::isConnected())
+        ShowMessgeBox(NoPianoToStart);
+    else if (m_state == Playback && m_roll.isEmpty() && m_tools.toolState() == EditTools::None)
+        ShowMessgeBox1("还没有音符，请先录制");
+    else if (m_entry == Working && m_leaving == Stays && !isPlay() && m_tools.toolState() == EditTools::None)
+        start();
+}
+
+void game5Uimanger::start()
+{
+    m_tools.ToolClick(EditTools::None);
+    if (m_state == Playback && game5::ShowTime >= lengthSeconds()) // as after a take: from here there is nothing to hear
+        m_tools.sMove(0);
+    StartVideo::IsPlayOver = false;
+    m_countdownTime = CountdownSeconds;
+    setRun(CountingDown);
+    if (m_state == Record) {
+        m_recording.Init();
+        m_video.ViderOrder(WorkVideo::Record);
+    } else {
+        m_video.ViderOrder(WorkVideo::SeekReplay);
+        m_autoPlay.Init(m_roll.DataSave());
+    }
+}
+
+int game5Uimanger::countdown() const
+{
+    return m_run == Idle || m_run == Running ? 0 : std::max(1, int(std::ceil(m_countdownTime)));
+}
+
+void game5Uimanger::countDown(double dt)
+{
+    const int stage = countdown();
+    m_countdownTime -= dt;
+    if (countdown() != stage)
+        emit runChanged();
+    if (m_countdownTime > 0)
+        return;
+    if (m_state == Record && m_recording.isReady()) {
+        m_lastKeyMs = 0;
+        m_recording.AcquisitionStart();
+        gameStatr();
+    } else if (m_state == Playback && !m_video.isFinishing()) {
+        setRun(AwaitsStart);
+        m_autoPlay.Play();
+    }
+}
+
+void game5Uimanger::gameStatr()
+{
+    setRun(Running);
+    if (m_state == Playback)
+        m_video.ViderOrder(WorkVideo::PlayReplay);
+}
+
+void game5Uimanger::stop(bool keepsHeldKeys)
+{
+    const Run was = m_run;
+    if (was == Idle)
+        return;
+    setRun(Idle);
+    if (m_state == Playback) {
+        m_autoPlay.Stop();
+        m_video.ViderOrder(WorkVideo::PauseReplay);
+    } else if (was == Running) {
+        endTake(keepsHeldKeys);
+    } else {
+        m_recorder->dropTake();
+    }
+    refresh();
+}
+
+void game5Uimanger::endTake(bool keepsHeldKeys)
+{
+    m_recording.AcquisitionStop();
+    dealLiveKeyS();
+    if (keepsHeldKeys) // the roll's time falls behind the piano's in long frames
+        m_roll.endHeld(std::max(game5::ShowTime * 1000, m_lastKeyMs));
+    else
+        m_roll.dropHeld();
+    m_video.ViderOrder(WorkVideo::StopRecording);
+    if (Recording::mode)
+        setState(Playback);
+}
+
+void game5Uimanger::dealLiveKeyS()
+{
+    for (const auto &key : m_recording.takeLiveKeys()) {
+        m_roll.CreatNote(key.Time, key.KeyId(), key.Dynamics);
+        m_lastKeyMs = key.Time;
+    }
+    if (const auto first = m_recording.firstKey(); first && m_state == Record)
+        m_video.align(*first);
+}
+
+void game5Uimanger::deal_prompTmessage(const QString &text)
+{
+    ShowMessgeBox1(text);
+    if (text == Texts::PianoDisconnected)
+        onPianoLost(PianoHandle::Loss::Disconnected);
+}
+
+void game5Uimanger::onPianoLost(PianoHandle::Loss why)
+{
+    if (isPlay() && why != PianoHandle::Loss::Disconnected)
+        ShowMessgeBox("钢琴没有响应，请重试");
+    stop(m_isPlayOrLuzhi);
+}
+
+void game5Uimanger::onTakeFailed(const QString &message)
+{
+    const bool hasNotBegun = m_state == Record && m_run == CountingDown;
+    m_video.giveUp();
+    if (hasNotBegun) { // nobody should play for a camera that isn't there
+        stop();
+        setEntry(ChoosesMode);
+    }
+    emit stateChanged();
+    if (m_leaving == Discards)
+        return goOnLeaving();
+    if (m_leaving == Saves)
+        setLeaving(Asks);
+    ShowMessgeBox(hasNotBegun ? message : message + "\n弹奏的音符还在，可以不带视频保存");
+}
+
+void game5Uimanger::setRun(Run run)
+{
+    m_run = run;
+    m_tools.setLocked(isPlay());
+    emit runChanged();
+}
+
+void game5Uimanger::refresh()
+{
+    if (std::exchange(m_shownRevision, m_roll.revision()) != m_shownRevision)
+        emit rollChanged();
+    if (std::exchange(m_shownSeconds, game5::ShowTime) == m_shownSeconds)
+        return;
+    emit timeChanged();
+    if (!isPlay() && m_state == Playback)
+        m_video.ViderOrder(WorkVideo::SeekReplay);
+}
+
+void game5Uimanger::seekReplay(double videoSeconds)
+{
+    if (isPlay())
+        return;
+    const double rollSeconds = WorkVideo::rollSecondsAt(videoSeconds);
+    m_tools.sMove(rollSeconds);
+    if (rollSeconds < 0) // the countdown is in the video, but not on the roll
+        m_recorder->SetVideoTimeValueChange(videoSeconds);
+}
+
+void game5Uimanger::zdVolumeChanger(bool isAdd)
+{
+    m_zdVolume += isAdd ? 1 : -1;
+    emit zdVolumeChanged();
+}
+
+void game5Uimanger::ShowMessgeBox(const QString &text)
+{
+    m_messgeBox = text;
+    emit messgeBoxChanged();
+}
+
+void game5Uimanger::setEntry(Entry entry)
+{
+    m_entry = entry;
+    emit entryChanged();
+}
+
+// Leaving
+
+void game5Uimanger::retrunUiShow()
+{
+    if (m_leaving != Stays)
+        return;
+    if (m_entry == Unreadable)
+        return leave();
+    stop();
+    m_tools.ToolClick(EditTools::None);
+    setLeaving(Asks);
+}
+
+void game5Uimanger::retrunUiDontShow()
+{
+    if (m_leaving == Asks)
+        setLeaving(Stays);
+}
+
+void game5Uimanger::OnPosterClick() { PictureSelect::open(PictureLists::Poster); }
+
+void game5Uimanger::UpdatePoster(const QString &path)
+{
+    m_poster = path;
+    emit posterChanged();
+}
+
+void game5Uimanger::retrunClick(bool isSave)
+{
+    retrunUiShow();
+    if (m_leaving != Asks)
+        return;
+    if (isSave && !IsHaveData())
+        return ShowMessgeBox1("请弹奏后再保存作品");
+    setLeaving(isSave ? Saves : Discards);
+    goOnLeaving();
+}
+
+void game5Uimanger::goOnLeaving()
+{
+    if (m_video.isFinishing())
+        return;
+    if (m_leaving == Saves) {
+        save();
+    } else if (m_leaving == Discards) {
+        if (RecordVideoWorks::DeleteVideo && !m_draft.opened())
+            m_video.deleteFile();
+        leave();
+    }
+}
+
+void game5Uimanger::save()
+{
+    auto write = [store = m_draft.store(), work = m_draft.record(m_title, m_poster, m_video),
+                  keys = m_roll.DataSave()]() mutable -> std::optional<Drafts::Work> {
+        try {
+            Drafts::setKeys(work, keys);
+            store.write(work);
+            Debugger::Log("token写入成功");
+            return work;
+        } catch (const std::exception &error) {
+            Debugger::Log(std::string("token写入失败 ") + error.what());
+            return std::nullopt;
+        }
+    };
+    runWrite("draft", SavePatienceSeconds, std::move(write), [this](const auto &written) {
+        if (!written) {
+            setLeaving(Asks);
+            return ShowMessgeBox("作品保存失败，请检查存储空间后重试");
+        }
+        LoadContent::CretionCentronsss = *written;
+        leave();
+    });
+}
+
+void game5Uimanger::leave()
+{
+    setLeaving(Gone);
+    m_recorder->OnCloeswebCamTexture();
+    m_recording.unInit();
+    startRoutine(SceneSwitch::leave(&IsReturnScreenFaderInGame5));
+}
+
+void game5Uimanger::setLeaving(Leaving leaving)
+{
+    m_leaving = leaving;
+    emit leavingChanged();
+}
+
+void game5Uimanger::onDestroy()
+{
+    m_autoPlay.Stop();
+    if (m_leaving != Gone && m_leaving != Discards)
+        guarded("rescue of a work", [this] { rescue(); });
+    m_recording.unInit();
+    RecordVideoWorks::DeleteVideo.take();
+    CreationPosters::PlayCreation.take();
+    game5::ShowTime = 0;
+    LocalObject = nullptr;
+    if (EditorPages::instance)
+        EditorPages::instance->Init_event();
+}
+
+// The scene is ending without the user's word: the app is closed, or the user signed out. What was played becomes a draft
+// of its own. No frame follows, so this waits for the disk.
+void game5Uimanger::rescue()
+{
+    m_recording.AcquisitionStop();
+    dealLiveKeyS();
+    m_roll.endHeld(std::max(game5::ShowTime * 1000, m_lastKeyMs));
+    if (!IsHaveData() || m_roll.revision() == m_openedRevision)
+        return;
+    if (StartVideo::FilePathVideo.isEmpty())
+        m_video.giveUp();
+    if (m_leaving != Saves)
+        m_draft.detach();
+    Drafts::Work work = m_draft.record(m_title, m_poster, m_video);
+    Drafts::setKeys(work, m_roll.DataSave());
+    m_draft.store().write(work);
+}
