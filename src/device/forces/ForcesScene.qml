@@ -64,7 +64,7 @@ Scene {
         Label {
             anchors { left: parent.left; right: retry.visible ? retry.left : parent.right; verticalCenter: parent.verticalCenter }
             text: forces.link === PowerJZ.NoPiano ? Texts.noPiano
-                : forces.link === PowerJZ.Failed ? "没有读到钢琴的最小力度"
+                : forces.link === PowerJZ.Failed ? "钢琴没有正常回应，现在不能保存"
                 : forces.link === PowerJZ.Reading ? "正在读取钢琴的最小力度…"
                 : "选一个键，慢慢加力，刚一响就点“听到声音了”"
             color: root.troubled ? Theme.bad : Theme.inkSoft

@@ -17,6 +17,15 @@ struct ForceRules : testing::Test {
     }
 };
 
+TEST(KeyForces, HasNothingToSaveWithoutAByteForEachKey)
+{
+    KeyForces forces;
+    forces.set(1, 30);
+    for (size_t size : {0u, 87u, 89u})
+        EXPECT_FALSE(forces.read(std::vector<uint8_t>(size, 9)));
+    EXPECT_FALSE(forces.toSave());
+}
+
 TEST_F(ForceRules, OneKeyIsStruckInCyclesUpTo450)
 {
     test.testKey(40);
