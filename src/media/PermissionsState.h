@@ -1,5 +1,4 @@
 #pragma once
-#include "base/Debugger.h"
 #include "engine/Device.h"
 
 /// Asks for a permission, the user too when needed. What a refusal means is for the screen to decide: see PermissionBox.
@@ -15,10 +14,10 @@ public:
     static PermissionState GetWifiState() { return ask("ACCESS_WIFI_STATE"); }
     static void OpenAppSettings() { Device::get().openAppSettings(); }
 
-    /// Logs an answer as "Camera 权限允许".
-    static void log(const std::string &subject, PermissionState answer)
+    /// An answer for the log: "Camera 权限允许".
+    static std::string describe(const std::string &subject, PermissionState answer)
     {
-        Debugger::Log(subject + (answer == Allow ? " 权限允许" : answer == WaitAsk ? " 等待询问" : " 权限不允许"));
+        return subject + (answer == Allow ? " 权限允许" : answer == WaitAsk ? " 等待询问" : " 权限不允许");
     }
 
 private:

@@ -13,11 +13,11 @@ class PermissionRequest : public SceneScript {
 
     static void GetPermission()
     {
-        PermissionsState::log("Microphone", PermissionsState::GetMicrophonePermissionState());
-        PermissionsState::log("Camera", PermissionsState::GetCameraPermissionState());
-        PermissionsState::log("定位", PermissionsState::GetLocationState());
+        Debugger::Log(PermissionsState::describe("Microphone", PermissionsState::GetMicrophonePermissionState()));
+        Debugger::Log(PermissionsState::describe("Camera", PermissionsState::GetCameraPermissionState()));
+        Debugger::Log(PermissionsState::describe("定位", PermissionsState::GetLocationState()));
         Device::get().permission("android.permission.ACCESS_NETWORK_STATE");
-        PermissionsState::log("wifi", PermissionsState::GetWifiState());
+        Debugger::Log(PermissionsState::describe("wifi", PermissionsState::GetWifiState()));
     }
 };
 
