@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "media/PermissionsState.h"
+#include "media/gallery/CameraApp.h"
 #include "media/gallery/FilePicker.h"
 #include "media/gallery/MediaTasks.h"
 #include "media/gallery/PictureFile.h"
@@ -31,6 +32,12 @@ void pickFromGallery(FilePicker::Request request, QObject *owner, NativeCall::Pa
         if (picked && !paths.isEmpty())
             picked(paths);
     });
+}
+
+void takeWithCamera(CameraApp::Medium medium, QObject *owner, NativeCall::PathCall taken)
+{
+    if (isAllowed(PermissionsState::GetCameraPermissionState(), "当前没有相机访问权限，请在设置中打开"))
+        CameraApp::open(medium, owner, std::move(taken));
 }
 
 NativeCall::PathsCall withFirstPath(NativeCall::PathCall callBack)
@@ -164,6 +171,15 @@ void NativeCall::OpenVideo(QObject *owner, PathCall callBack)
 void NativeCall::OpenVideo(QObject *owner, PathsCall callBack)
 {
     pickFromGallery(FilePicker::videos(FilePicker::SeveralFiles), owner, std::move(callBack));
+}
+
+void NativeCall::OpenCamera(QObject *owner, PictureCall callBack) { OpenCamera(owner, withPicture(owner, std::move(callBack))); }
+
+void NativeCall::OpenCamera(QObject *owner, PathCall callBack) { takeWithCamera(CameraApp::Photo, owner, std::move(callBack)); }
+
+void NativeCall::OpenCameraVideo(QObject *owner, PathCall callBack)
+{
+    takeWithCamera(CameraApp::Video, owner, std::move(callBack));
 }
 
 void NativeCall::SavePhoto(QObject *owner, const QImage &tex, SavedCall callBack)

@@ -25,6 +25,11 @@ public:
     static void OpenVideo(QObject *owner, PathCall callBack);
     static void OpenVideo(QObject *owner, PathsCall callBack);
 
+    // The same with the camera. Its files lie in the user's cache.
+    static void OpenCamera(QObject *owner, PictureCall callBack);
+    static void OpenCamera(QObject *owner, PathCall callBack);
+    static void OpenCameraVideo(QObject *owner, PathCall callBack);
+
     // Saving into the album that has the app's name. A toast tells the user how it went.
     static void SavePhoto(QObject *owner, const QImage &tex, SavedCall callBack = {});
     static void SavePhoto(QObject *owner, const QString &path, SavedCall callBack = {});
