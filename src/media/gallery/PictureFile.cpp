@@ -7,6 +7,8 @@
 
 #include <stdexcept>
 
+static constexpr qint64 MostPixels = 256'000'000;
+
 static QSize fittedInto(QSize size, int longestSide)
 {
     if (std::max(size.width(), size.height()) <= longestSide)
@@ -27,10 +29,15 @@ QImage PictureFile::read(const QString &path, int longestSide)
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
     // A JPEG is scaled while it is decoded, so a large photo never lies in memory whole.
-    if (const QSize full = reader.size(); longestSide > 0 && fittedInto(full, longestSide) != full)
+    const QSize full = reader.size();
+    if (longestSide > 0 && fittedInto(full, longestSide) != full)
         reader.setScaledSize(fittedInto(full, longestSide));
-    QImage picture = reader.read();
-    if (picture.isNull())
+    // Qt refuses to allocate over 32 megapixels, which guards against pictures from the network. It does fill a
+    // picture that is handed to it, so the user's own photos may be larger.
+    QImage picture;
+    if (qint64(full.width()) * full.height() <= MostPixels)
+        picture = QImage(full, reader.imageFormat());
+    if (!reader.read(&picture))
         throw std::runtime_error(reader.errorString().toStdString());
     return picture;
 }
