@@ -8,7 +8,8 @@ import Media
 Page {
     id: page
 
-    FilePicker { id: script }
+    FilePicker { id: script; onFolderChanged: justEntered.restart() }
+    Timer { id: justEntered; interval: 300 } // the second half of a double click is not for what the folder holds
 
     PageHeader { id: header; title: script.title; line: false; onBack: page.close() }
     Column {
@@ -77,7 +78,12 @@ Page {
             reach: 0
             opacity: pressed ? 0.7 : 1
             activeFocusOnTab: true
-            onClicked: model.isFolder ? script.enter(model.path) : script.tapFile(model.path)
+            GridView.onPooled: visible = false
+            GridView.onReused: visible = true
+            onClicked: {
+                if (!justEntered.running)
+                    model.isFolder ? script.enter(model.path) : script.tapFile(model.path)
+            }
 
             Picture {
                 id: picture

@@ -11,6 +11,7 @@ PagedTiles {
     readonly property int gap: Math.round(12 * Design.u)
     readonly property var marked: script.marked
 
+    objectName: "pictures"
     source: script.pictures
     tips: PullTips { pullUpFrom: 21; loadingMore: "加载中 ..." }
     columns: Device.landscape ? Math.max(5, Math.round(width / (340 * Design.u))) : 5
@@ -33,6 +34,8 @@ PagedTiles {
         Accessible.role: Accessible.CheckBox
         Accessible.name: "图片"
         Accessible.checked: number > 0
+        GridView.onPooled: visible = false
+        GridView.onReused: visible = true
         onClicked: root.script.OnSelectClick(model.Id)
 
         Picture {
