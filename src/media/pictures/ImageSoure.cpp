@@ -86,8 +86,9 @@ void ImageSoure::showChange(const Change &apply)
 
 void ImageSoure::keepShownRows()
 {
-    if (isBusy() || !failure().isEmpty() || idsOf(backing()) == idsOf(*DataAll))
-        return;
     DataAll = backing();
+    if (isBusy() || !failure().isEmpty() || m_storedIds == idsOf(backing()))
+        return;
+    m_storedIds = idsOf(backing());
     changeLocalCopy([rows = backing()](Rows &stored) { stored = rows; });
 }

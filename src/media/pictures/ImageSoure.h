@@ -30,4 +30,5 @@ private:
 
     static inline base::Event<const Change &> s_changed;
     base::Subscription m_changes;
+    std::optional<QList<qint64>> m_storedIds;
 };
