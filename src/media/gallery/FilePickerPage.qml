@@ -71,15 +71,15 @@ Page {
         delegate: PressBase {
             id: tile
             required property var model
+            required property int index
             readonly property int number: script.chosen.indexOf(model.path) + 1
 
             width: grid.cellWidth
             height: grid.cellHeight
+            visible: index >= 0 // a removed tile waits for its reuse where it lay
             reach: 0
             opacity: pressed ? 0.7 : 1
             activeFocusOnTab: true
-            GridView.onPooled: visible = false
-            GridView.onReused: visible = true
             onClicked: {
                 if (!justEntered.running)
                     model.isFolder ? script.enter(model.path) : script.tapFile(model.path)

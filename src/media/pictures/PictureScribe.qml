@@ -22,20 +22,20 @@ PagedTiles {
     delegate: PressBase {
         id: tile
         required property var model
+        required property int index
         readonly property int number: root.marked.indexOf(model.Id) + 1
         readonly property color markColor: root.script.deleteMode ? Theme.bad : Theme.accent
 
         objectName: "picture " + model.Id
         width: root.cellWidth
         height: root.cellHeight
+        visible: index >= 0 // a removed tile waits for its reuse where it lay
         reach: 0
         opacity: pressed ? 0.7 : 1
         activeFocusOnTab: true
         Accessible.role: Accessible.CheckBox
         Accessible.name: "图片"
         Accessible.checked: number > 0
-        GridView.onPooled: visible = false
-        GridView.onReused: visible = true
         onClicked: root.script.OnSelectClick(model.Id)
 
         Picture {
