@@ -80,7 +80,10 @@ TEST_F(Gallery, APhotoIsFoundInItsFolderAndStandsUpright)
     school.shot("picker");
     EXPECT_FALSE(school.sees("notes.txt") || school.sees(".hidden"));
     ASSERT_TRUE(school.tap("假期"));
+    ASSERT_TRUE(school.waitFor("竖拍.JPG"));
+    EXPECT_FALSE(school.sees("IMG_2024_a_rather_long_name_8.png"));
     ASSERT_TRUE(school.tap("上一级"));
+    ASSERT_TRUE(school.waitFor("IMG_2024_a_rather_long_name_8.png"));
     ASSERT_TRUE(school.tap("假期"));
     ASSERT_TRUE(school.waitFor([&] { return school.sees("竖拍.JPG"); }, 0));
     school.tap(School::middleOf(school.find("竖拍.JPG"))); // the second half of a double click

@@ -3,11 +3,13 @@
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
+#include "engine/Scenes.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/IOSAlbumCamera.h"
 #include "media/pictures/PictureSelect.h"
 #include "media/pictures/PictureUpload.h"
 #include "shell/EditorPages.h"
+#include "shell/SceneSwitch.h"
 #include "social/game6manger.h"
 #include "testing/School.h"
 #include "testing/TestGallery.h"
@@ -225,6 +227,31 @@ TEST_F(Library, NineAtMostAreHandedOverInTheOrderOfTheTaps)
     school.script<PictureSelect>()->OnSelectSureClick();
     EXPECT_TRUE(SetAlls::AlbumImageUpdate.take());
     EXPECT_EQ(*SetAlls::albumChoice, QStringList({held[3].Path, held[1].Path}));
+}
+
+TEST_F(Library, APosterIsAddedAndChosenOverALandscapeSubScene)
+{
+    putOnServer(12);
+    for (int number = 0; number < 9; ++number)
+        gallery.addPicture(QStringLiteral("%1.png").arg(number));
+    QString poster;
+    const auto editor = game5::updatePoster_event.subscribe([&](const QString &path) { poster = path; });
+    Scenes::define("Landscape", QUrl("qrc:/qml/Engine/Scene.qml"));
+    EditorPages::instance->startRoutine(SceneSwitch::enter("Landscape", [] { Device::get().setLandscape(true); }));
+    ASSERT_TRUE(school.waitFor([] { return Scenes::get().find("Landscape") && !SceneSwitch::isBusy(); }));
+
+    open(PictureLists::Poster);
+    ASSERT_TRUE(school.tap("添加图片"));
+    school.settle();
+    school.shot("picker-landscape");
+    ASSERT_TRUE(school.tap("8.png"));
+    school.settle();
+    held = *ImageSoure::DataAll;
+    ASSERT_EQ(held.size(), 13);
+    tapTiles({0});
+    school.shot("library-landscape");
+    ASSERT_TRUE(school.tap("确定"));
+    EXPECT_EQ(poster, held[0].Path);
 }
 
 TEST_F(Library, OnlyWhatLooksMarkedIsDeleted)
