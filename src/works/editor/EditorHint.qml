@@ -8,7 +8,8 @@ Rectangle {
     required property Game5Uimanger editor
 
     readonly property EditTools tools: editor.tools
-    readonly property bool confirms: [EditTools.Cut, EditTools.Shift, EditTools.PedalLength].includes(tools.toolState)
+    readonly property bool confirms: tools.toolState === EditTools.Cut || tools.toolState === EditTools.Shift
+                                     || tools.toolState === EditTools.PedalLength
 
     visible: tools.hint !== ""
     width: row.width + Theme.pagePadding + (confirms ? Theme.smallGap : Theme.pagePadding)

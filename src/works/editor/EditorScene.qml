@@ -109,8 +109,6 @@ Scene {
     }
     NoticeBar {
         id: notice
-        y: bar.height + Theme.gap
         duration: 1500
-        border { color: Theme.inkFaint; width: Theme.hairline } // the roll is as dark as the notice
     }
 }

@@ -99,6 +99,9 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
     EXPECT_EQ(Studio::textOf(sounded), PieceKeys);
     studio.run(3);
     EXPECT_TRUE(studio.editor().isPlay()) << "without video it runs on past the last key";
+    for (int report = 0; report < 4; ++report)
+        QK::Piano::Communication::Manager::Piano_Play::PlayKeyExecOK.raise(4);
+    EXPECT_LE(game5::ShowTime, studio.editor().lengthSeconds()) << "the roll follows a piano that it has drifted from";
 
     // Saved again: the same file, with its title and cover.
     ASSERT_TRUE(studio.save());
