@@ -50,6 +50,23 @@ static void openAndSave(benchmark::State &state)
 }
 BENCHMARK(openAndSave)->Iterations(1)->Unit(benchmark::kSecond);
 
+/// From the button until the piano sounds the take's last minute, which lies beyond what its store holds at once.
+static void playNearTheEnd(benchmark::State &state)
+{
+    Studio studio;
+    auto &piano = studio.connectPiano();
+    studio.enter(studio.writeDraft(Studio::etude(LongTakeKeys)));
+    studio.editor().tools()->sMove(29 * 60);
+    std::atomic<bool> sounds = false;
+    const auto listening = piano.Plays.subscribe([&](const auto &key) { sounds = key.time >= 29 * 60000; });
+    for (auto _ : state) {
+        studio.editor().PlayCilck(true);
+        if (!studio.waitInRealTime([&] { return sounds.load(); }))
+            state.SkipWithError("the piano stays silent");
+    }
+}
+BENCHMARK(playNearTheEnd)->Iterations(1)->Unit(benchmark::kSecond);
+
 /// The editor's frames while the camera is recorded and a key comes every 90 ms.
 static void takeWithVideo(benchmark::State &state)
 {

@@ -1,6 +1,7 @@
 #include "base/Files.h"
 #include "engine/Device.h"
 #include "media/capture/StandIn.h"
+#include "media/pictures/PictureUpload.h"
 #include "testing/Films.h"
 #include "webapi/AESHelper.h"
 #include "webapi/ZipHelper.h"
@@ -61,6 +62,12 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
 {
     Studio studio;
     studio.connectPiano();
+    QImage picture(64, 64, QImage::Format_RGB32);
+    picture.fill(Qt::darkCyan);
+    std::optional<QK::WebAPI::Client::UploadFile> cover;
+    PictureUpload::start(&studio.window(), picture, [&](const PictureUpload::Result &result) { cover = result.value; });
+    ASSERT_TRUE(studio.waitFor([&] { return cover.has_value(); }, 0));
+
     ASSERT_TRUE(studio.enter());
     studio.shot("editor-mode");
     ASSERT_TRUE(studio.tap("无视频录制"));
@@ -71,7 +78,10 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
     ASSERT_TRUE(studio.tap("停止"));
     ASSERT_TRUE(studio.tap("返回"));
     ASSERT_TRUE(studio.type("给作品起个名字", "小星星"));
-    game5::updatePoster_event.raise("/upload/cover.jpg");
+    ASSERT_TRUE(studio.tap("选择封面"));
+    ASSERT_TRUE(studio.tap(QString("picture %1").arg(cover->Id)));
+    studio.shot("editor-cover");
+    ASSERT_TRUE(studio.tap("确定") && studio.waitFor("更换封面"));
     studio.settle();
     studio.shot("editor-leave");
     ASSERT_TRUE(studio.tap("保存"));
@@ -108,7 +118,7 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
     const auto again = studio.drafts().list();
     ASSERT_EQ(again.size(), 1);
     EXPECT_EQ(std::tuple(again[0].Id, again[0].SecretCode, again[0].HeadLine, again[0].PosterImg),
-              std::tuple(drafts[0].Id, drafts[0].SecretCode, "小星星", "/upload/cover.jpg"));
+              std::tuple(drafts[0].Id, drafts[0].SecretCode, "小星星", cover->Path));
     EXPECT_EQ(Studio::textOf(again[0]), PieceKeys);
     EXPECT_TRUE(studio.waitFor([&] { return piano.mode() == peers::PianoPeer::WorkMode::Connected; }));
 }
@@ -119,6 +129,10 @@ TEST(Editor, TakesAddUpAndHeldKeysEndAtTheStop)
     ASSERT_TRUE(studio.enter());
     ASSERT_TRUE(studio.waitFor("钢琴未连接，无法开始录制，请连接钢琴"));
     EXPECT_FALSE(studio.sees("无视频录制"));
+    ASSERT_TRUE(studio.tap("知道了") && studio.tap("连接钢琴"));
+    studio.settle();
+    studio.shot("editor-connect");
+    studio.back();
     studio.connectPiano();
     ASSERT_TRUE(studio.tap("无视频录制"));
 
