@@ -51,13 +51,12 @@ public:
     /// Returns when the countdown is over and the piano reports keys.
     bool startTake()
     {
-        if (!tap("开始录制") || !waitFor([this] { return editor().countdown() == 1; }))
+        if (!tap("开始录制") || !editor().isPlay() || !waitFor([this] { return editor().countdown() == 0; }))
             return false;
-        std::atomic<bool> reports = false;
-        // Arming the piano starts and clears it once; the take's own start comes after that.
-        const auto clear = Acquisition::AcquisitionClearOK.subscribe([&] { reports = false; });
-        const auto start = Acquisition::AcquisitionStartOK.subscribe([&] { reports = true; });
-        return waitFor([this] { return editor().countdown() == 0; }) && waitFor([&] { return reports.load(); }, 0);
+        std::atomic<bool> answered = false; // the piano answers in order, so it has had the start by then
+        const auto listening = Acquisition::AcquisitionAlignTimeOK.subscribe([&](uint32_t) { answered = true; });
+        Acquisition::AlignTime();
+        return waitFor([&] { return answered.load(); }, 0);
     }
     /// Returns when they are on the roll, whose time stands still meanwhile.
     bool strike(const std::vector<Stroke> &strokes)
