@@ -3,18 +3,16 @@
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
-#include "engine/Scenes.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/IOSAlbumCamera.h"
 #include "media/pictures/PictureSelect.h"
 #include "media/pictures/PictureUpload.h"
 #include "shell/EditorPages.h"
-#include "shell/SceneSwitch.h"
 #include "social/game6manger.h"
-#include "testing/School.h"
 #include "testing/TestGallery.h"
 #include "webapi/SerializeDataManager.h"
 #include "works/editor/game5.h"
+#include "works/editor/tests/Studio.h"
 
 #include <QDirIterator>
 
@@ -92,7 +90,7 @@ protected:
     }
 
     TestGallery gallery;
-    School school;
+    Studio school;
     QList<UploadFile> held;
 };
 
@@ -229,18 +227,16 @@ TEST_F(Library, NineAtMostAreHandedOverInTheOrderOfTheTaps)
     EXPECT_EQ(*SetAlls::albumChoice, QStringList({held[3].Path, held[1].Path}));
 }
 
-TEST_F(Library, APosterIsAddedAndChosenOverALandscapeSubScene)
+TEST_F(Library, APosterIsAddedAndChosenOverTheEditor)
 {
     putOnServer(12);
     for (int number = 0; number < 9; ++number)
         gallery.addPicture(QStringLiteral("%1.png").arg(number));
-    QString poster;
-    const auto editor = game5::updatePoster_event.subscribe([&](const QString &path) { poster = path; });
-    Scenes::define("Landscape", QUrl("qrc:/qml/Engine/Scene.qml"));
-    EditorPages::instance->startRoutine(SceneSwitch::enter("Landscape", [] { Device::get().setLandscape(true); }));
-    ASSERT_TRUE(school.waitFor([] { return Scenes::get().find("Landscape") && !SceneSwitch::isBusy(); }));
-
-    open(PictureLists::Poster);
+    school.connectPiano();
+    ASSERT_TRUE(school.enter(school.writeDraft(Studio::etude(20))));
+    ASSERT_TRUE(school.tap("返回"));
+    ASSERT_TRUE(school.tap("选择封面"));
+    school.settle();
     ASSERT_TRUE(school.tap("添加图片"));
     school.settle();
     school.shot("picker-landscape");
@@ -251,7 +247,8 @@ TEST_F(Library, APosterIsAddedAndChosenOverALandscapeSubScene)
     tapTiles({0});
     school.shot("library-landscape");
     ASSERT_TRUE(school.tap("确定"));
-    EXPECT_EQ(poster, held[0].Path);
+    ASSERT_TRUE(school.waitFor("更换封面"));
+    EXPECT_EQ(school.editor().Game5Posters(), held[0].Path);
 }
 
 TEST_F(Library, OnlyWhatLooksMarkedIsDeleted)
