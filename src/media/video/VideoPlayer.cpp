@@ -138,7 +138,7 @@ void VideoPlayer::setPaused(bool paused)
         m_state = paused ? Paused : Playing;
         if (paused)
             endMotion();
-        else if (leavesPause && m_seeksDone == m_seeks)
+        else if (leavesPause && !isSeeking())
             m_reportedSeconds = m_positionSeconds;
     }
     emit stateChanged();

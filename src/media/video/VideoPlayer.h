@@ -56,6 +56,7 @@ public:
     State state() const { return m_state; }
     bool isRunning() const { return m_state == Playing || (m_state == Loading && !m_paused); }
     bool isStalled() const { return m_stalled; }
+    bool isSeeking() const { return m_playback && m_seeksDone != m_seeks; }
     double positionSeconds() const { return m_positionSeconds; }
     /// Where the video is at this very moment, also between two frames. Nothing while it doesn't really move: paused,
     /// hidden, seeking, stalled, or before its first step after one of those. For what must keep in step with it.
