@@ -14,8 +14,7 @@ void SongRanking::Awake()
     const qint64 songId = SingDetails::Musics->Id;
     if (songId == 0)
         return m_load.setEmpty(true);
-    m_follows.reset(
-        {int(FavoritesEnum::关注), int(CollectionEnum::用户), SeverLoad::LocalAllPaths + "/BasicDetail", "UserAtterCollect"});
+    m_follows.reset(Relations::follows());
     connect(&m_follows, &Relations::changed, this, &SongRanking::RankComment);
 
     using Ranks = QList<ViewRank>;

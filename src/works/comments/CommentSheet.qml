@@ -15,8 +15,8 @@ Sheet {
         target: root.script
         function onPosted() {
             bar.end()
-            list.keepsEnd = true
-            list.positionViewAtEnd()
+            list.keepsEnd = !root.comments.postsOnTop
+            list.keepsEnd ? list.positionViewAtEnd() : list.positionViewAtBeginning()
         }
     }
     BackHandler { enabled: root.isOpen; onBack: root.close() }

@@ -2,6 +2,12 @@
 
 #include "engine/Guarded.h"
 #include "webapi/SerializeDataManager.h"
+#include "works/square/SqureData.h"
+
+CommentSubject CommentSubject::ofWork(qint64 workId)
+{
+    return {int(QK::WebAPI::Client::CollectionEnum::创作), workId, SqureData::Paths()};
+}
 
 std::optional<CommentSubject::Comments> CommentSubject::readCopy() const
 {

@@ -11,6 +11,9 @@ struct CommentSubject {
     qint64 contentId = 0;
     QString folder; ///< holds the copy, named by `contentId`, and the user's likes
 
+    /// Main thread.
+    static CommentSubject ofWork(qint64 workId);
+
     std::optional<Comments> readCopy() const;
     void writeCopy(const Comments &comments) const;
     /// Does nothing without a copy: a list of one new comment would be taken for all of them.

@@ -23,7 +23,7 @@ void Criticism::OnSubmitClick()
         return;
     if (Device::get().reach() == Device::None)
         return EditorPages::showNoNetwork();
-    if (!isNUllString(m_draft))
+    if (m_takesSpaces ? m_draft.trimmed().isEmpty() : !isNUllString(m_draft))
         return EditorPages::OnProtmptPageShow("评论不能为空");
 
     const User &user = SeverLoad::PianoUser;

@@ -10,6 +10,8 @@ class Criticism : public SceneScript {
     Q_PROPERTY(DataSoureComment *comments MEMBER m_comments NOTIFY commentsChanged REQUIRED)
     Q_PROPERTY(QString draft MEMBER m_draft NOTIFY draftChanged)
     Q_PROPERTY(bool sending READ isSending NOTIFY sendingChanged)
+    /// Else a comment with white space is refused like an empty one.
+    Q_PROPERTY(bool takesSpaces MEMBER m_takesSpaces NOTIFY takesSpacesChanged)
 public:
     /// The draft is emptied only when the server has taken it.
     Q_INVOKABLE void OnSubmitClick();
@@ -35,7 +37,8 @@ signals:
     void commentsChanged();
     void draftChanged();
     void sendingChanged();
-    /// The comment is the last row of the list now.
+    void takesSpacesChanged();
+    /// The comment is in the list now.
     void posted();
 
 private:
@@ -43,5 +46,5 @@ private:
 
     DataSoureComment *m_comments = nullptr;
     QString m_draft;
-    bool m_sending = false;
+    bool m_sending = false, m_takesSpaces = false;
 };

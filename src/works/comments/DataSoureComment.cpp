@@ -24,15 +24,27 @@ PagedList<ViewComment>::Settings DataSoureComment::showing(int rowsAtATime)
             }};
 }
 
-void DataSoureComment::Init(const CommentSubject &subject)
+void DataSoureComment::beginWith(const CommentSubject &subject)
 {
     m_subject = subject;
     m_preview.Init({});
+    m_likes.reset({int(FavoritesEnum::点赞), int(CollectionEnum::评论), subject.folder, "ViewCollect"});
+}
+
+void DataSoureComment::InitEmpty(const CommentSubject &subject)
+{
+    beginWith(subject);
+    m_all.Init({});
+}
+
+void DataSoureComment::Init(const CommentSubject &subject, Freshness freshness)
+{
+    using Comments = Load<QList<ViewComment>>;
+    beginWith(subject);
     m_all.start({.cached = [subject] { return subject.readCopy(); },
                  .fetch = [subject](int) { return HttpApi::GetViewComment(subject.collectionEnumId, subject.contentId); },
                  .store = [subject](const QList<ViewComment> &comments) { subject.writeCopy(comments); },
-                 .refresh = Load<QList<ViewComment>>::FetchForNextTime});
-    m_likes.reset({int(FavoritesEnum::点赞), int(CollectionEnum::评论), subject.folder, "ViewCollect"});
+                 .refresh = freshness == AtOnce ? Comments::FetchAndShow : Comments::FetchForNextTime});
     m_likes.load();
 }
 
@@ -50,7 +62,7 @@ void DataSoureComment::add(const ViewComment &comment)
 {
     if (m_all.state() == LoadState::Loading || m_all.state() == LoadState::Failed)
         m_all.reload(); // the others are missing still
-    m_all.update(m_all.backing() + QList{comment});
+    m_all.update(m_postsOnTop ? QList{comment} + m_all.backing() : m_all.backing() + QList{comment});
     m_preview.update(m_all.backing());
 }
 

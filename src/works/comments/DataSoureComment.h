@@ -12,14 +12,23 @@ class DataSoureComment : public SceneScript {
     Q_PROPERTY(ListSource *all READ all CONSTANT)
     /// The first five, and five more with each pull-up.
     Q_PROPERTY(ListSource *preview READ preview CONSTANT)
+    Q_PROPERTY(bool postsOnTop MEMBER m_postsOnTop CONSTANT)
 public:
     using ViewComment = QK::WebAPI::Client::ViewComment;
     static constexpr double PatienceSeconds = 10; ///< for posting and deleting
 
     explicit DataSoureComment(QObject *parent = nullptr);
 
-    /// Shows the copy if there is one; the server's comments are then kept for the next opening.
-    void Init(const CommentSubject &subject);
+    /// What is shown after the copy on the device, if there is one.
+    enum Freshness {
+        NextTime, ///< nothing: the server's comments are kept for the next opening
+        AtOnce,   ///< the server's comments
+    };
+    void Init(const CommentSubject &subject, Freshness freshness = NextTime);
+    /// Starts empty and asks nobody; comments can be posted all the same.
+    void InitEmpty(const CommentSubject &subject);
+    /// A comment that the user has just posted is the first row, not the last. To be set before QML looks.
+    void setPostsOnTop(bool on) { m_postsOnTop = on; }
     Q_INVOKABLE void OnGiveAlikeClick(qint64 commentId);
     /// A long press on a comment: offers to delete it.
     Q_INVOKABLE void OnPosterClick(qint64 commentId);
@@ -39,9 +48,11 @@ public:
     ListSource *preview() { return &m_preview; }
 
 private:
+    void beginWith(const CommentSubject &subject);
     PagedList<ViewComment>::Settings showing(int rowsAtATime);
 
     CommentSubject m_subject;
+    bool m_postsOnTop = false;
     Relations m_likes{this};
     PagedList<ViewComment> m_all{this, showing(ListSource::All)};
     PagedList<ViewComment> m_preview{this, showing(5)};

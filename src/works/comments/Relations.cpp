@@ -86,6 +86,12 @@ private:
 };
 }
 
+Relations::Kind Relations::follows()
+{
+    using namespace QK::WebAPI::Client;
+    return {int(FavoritesEnum::关注), int(CollectionEnum::用户), SeverLoad::LocalAllPaths + "/BasicDetail", "UserAtterCollect"};
+}
+
 void Relations::reset(const Kind &kind)
 {
     m_kind = kind;

@@ -15,6 +15,9 @@ public:
         QString folder, store; ///< of a copy of the records, which is kept in step if it exists
     };
 
+    /// Whom the user follows.
+    static Kind follows();
+
     explicit Relations(SceneScript *owner) : m_owner(owner), m_load(owner) {}
 
     /// Begins with no relation at all.
