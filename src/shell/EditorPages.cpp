@@ -178,8 +178,5 @@ void EditorPages::deal_prompTmessage(const QString &messge)
         if (auto *bar = Playing::LocalObject)
             bar->OnPlayClick(); // finds no piano, and says so
     }
-    if (auto *player = PlayViode::LocalObject; player && Pages::get().isOpen("CreatePage")) {
-        player->IsPlayOrPause = true;
-        player->OnPlayOrPause();
-    }
+    PlayViode::onPianoChanged(!gone);
 }

@@ -149,18 +149,11 @@ TEST_F(HomeTest, Prompts)
 
 TEST_F(HomeTest, PianoComesAndGoes)
 {
-    struct Player : PlayViode {
-        int pauses = 0;
-        Player() { LocalObject = this; }
-        ~Player() override { LocalObject = nullptr; }
-        void OnPlayOrPause() override { pauses += std::exchange(IsPlayOrPause, !IsPlayOrPause); }
-    } player;
     auto say = [](const char *text) { communicationManger::prompTmessage_event.raise(text); };
 
     CreatRank::speed = 100;
     say("钢琴已连接");
     EXPECT_EQ(CreatRank::speed, 100);
-    EXPECT_EQ(player.pauses, 0);
     SceneSwitch::returned.raise(); // listens once all the same
     school.frame();
     say("钢琴已断开");
@@ -168,14 +161,15 @@ TEST_F(HomeTest, PianoComesAndGoes)
     EXPECT_EQ(CreatRank::speed, 0);
     EXPECT_FALSE(Playing::isPlaying); // nothing was loaded, and a lost piano loads nothing
 
-    Pages::define("CreatePage", "Shell/ComingTraining"); // in place of the work player
-    pages->CreatePageShow(true);
-    say("钢琴已连接");
+    PlayViode::Once = 1; // the work player hears of it too
     say("别的");
-    EXPECT_EQ(player.pauses, 1);
+    EXPECT_EQ(*PlayViode::Once, 1);
+    say("钢琴已连接");
+    EXPECT_EQ(*PlayViode::Once, 0);
+    PlayViode::Once = 1;
     pages->Remove_event();
     say("钢琴已连接");
-    EXPECT_EQ(player.pauses, 1);
+    EXPECT_EQ(*PlayViode::Once, 1);
 }
 
 TEST_F(HomeTest, Shortcuts)

@@ -1,0 +1,156 @@
+#include "works/player/PlayViode.h"
+
+#include "device/communicationManger.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "shell/EditorPages.h"
+#include "works/creations/CreationPosters.h"
+#include "works/creations/LoadContent.h"
+#include "works/creations/RecordVideoWorks.h"
+#include "works/editor/Drafts.h"
+#include "works/player/Playing.h"
+#include "works/square/CreatRank.h"
+#include "works/square/SqureData.h"
+
+#include <QRandomGenerator>
+
+static const PageEntry workPlayerPage{PlayViode::PageName, "Works/WorkPlayerPage"};
+
+static constexpr double SlowLoadSeconds = 10;
+
+void PlayViode::open(const SquareItems &row, bool recommends)
+{
+    CreatRank::SquaresData = row;
+    CreatRank::m_Tuijian = recommends;
+    CreationPosters::PlayCreation = row.CreativeCenter;
+    Playing::close();
+    Pages::get().open(PageName);
+}
+
+void PlayViode::OnClose() { Pages::get().close(PageName); }
+
+void PlayViode::onPianoChanged(bool connected)
+{
+    if (connected)
+        Once = 0;
+    if (LocalObject)
+        LocalObject->m_playback->onPianoChanged();
+}
+
+PlayViode::PlayViode()
+    : m_row(CreatRank::SquaresData), m_recommends(CreatRank::m_Tuijian),
+      RecommIntance(this, {.step = 10,
+                           .takes = [this](const SquareItems &row) { return !row.isRoom() && row.id() != m_row.id(); },
+                           .id = &SquareItems::id}),
+      m_playback(new WorkPlayback(this)), m_author(new WorkAuthor(this)), m_download(new DownVideo(m_row, this)),
+      m_comments(new DataSoureComment(this))
+{
+    m_comments->setPostsOnTop(true);
+    connect(&m_load, &LoadState::changed, this, &PlayViode::failureChanged);
+    connect(&m_load, &LoadState::fetched, this, [this](bool well) {
+        if (!well)
+            onLoadFailure();
+    });
+    connect(m_playback, &WorkPlayback::phaseChanged, this, &PlayViode::failureChanged);
+    connect(m_author, &WorkAuthor::changed, this, [this] { // a download keeps the author with the work
+        m_row.Nickname = m_author->nickname();
+        m_row.Summary = m_author->summary();
+        m_row.HeadImage = m_author->headImage();
+    });
+    connect(m_author, &WorkAuthor::pageOpened, this, &PlayViode::OnClose);
+}
+
+void PlayViode::Awake()
+{
+    LocalObject = this;
+    EditorPages::BleNum = 1;
+    keep(SeverLoad::userChanged.subscribe(&PlayViode::OnClose));
+    if (m_row.id() == 0)
+        return m_playback->start({});
+    UpdatePlay();
+    m_author->show(m_row);
+    if (m_recommends)
+        RecommIntance.Init(RecommSquareItems);
+}
+
+void PlayViode::UpdatePlay()
+{
+    m_load.start(ViewedWork::sourceOf(m_row, [this](const ViewedWork &work) { OnLiveButtonClick(work); }));
+    invokeLater(SlowLoadSeconds, [this, attempt = ++m_attempts] {
+        if (attempt == m_attempts && m_load.state() == LoadState::Loading) // it goes on, and may still succeed
+            EditorPages::OnProtmptPageShow(Texts::LoadFailedPrompt);
+    });
+}
+
+void PlayViode::onLoadFailure()
+{
+    if (Device::get().reach() == Device::None)
+        EditorPages::OnProtmptPageShow("请检查网络");
+    loadComments(false);
+}
+
+void PlayViode::OnLiveButtonClick(const ViewedWork &work)
+{
+    if (work.record.Deleted) {
+        EditorPages::OnProtmptPageShow("此作品已删除，请选择其他作品观看");
+        return OnClose();
+    }
+    m_playback->start(work);
+    m_row.CreativeCenter = work.record;
+    emit workChanged();
+    RecordVideoWorks::isPlayOrLuzhi = true;
+    CreatRank::VideoPath = work.record.VideoUrl;
+    m_download->offer(work.isLocal);
+    loadComments(work.isLocal);
+    if (!PianoHandle::isConnected() && (*Once)++ == 0)
+        EditorPages::OnProtmptPageShow("钢琴未连接");
+}
+
+void PlayViode::loadComments(bool isLocal)
+{
+    const auto subject = CommentSubject::ofWork(m_row.id());
+    isLocal ? m_comments->InitEmpty(subject) : m_comments->Init(subject);
+}
+
+QString PlayViode::failure() const
+{
+    if (m_load.state() == LoadState::Failed)
+        return m_load.failure();
+    return m_playback->phase() == WorkPlayback::Failed ? Texts::LoadFailed : QString();
+}
+
+void PlayViode::OnLoadFailed() { m_load.state() == LoadState::Failed ? UpdatePlay() : m_playback->OnLoadFailed(); }
+
+void PlayViode::setFullScreen(bool on)
+{
+    if (std::exchange(m_fullScreen, on) == on)
+        return;
+    communicationManger::IsHorizontalScreen = on;
+    Device::get().setFullScreen(on);
+    Device::get().setLandscape(on);
+    emit fullScreenChanged();
+}
+
+void PlayViode::onDestroy()
+{
+    setFullScreen(false);
+    EditorPages::BleNum = 0;
+    LocalObject = nullptr;
+}
+
+void PlayViode::binToTxt(const QString &title, const QString &headImage, const AutoPlayer::Keys &data)
+{
+    Drafts::Work draft;
+    draft.HeadLine = title;
+    draft.PosterImg = headImage;
+    draft.UserId = SeverLoad::PianoUser.Id;
+    draft.SecretCode = QRandomGenerator::global()->bounded(1, 100);
+    draft.CreateTime = QDateTime::currentDateTime();
+    auto save = [draft, data, drafts = Drafts(SeverLoad::LocalAllPaths)]() mutable {
+        draft.Id = drafts.freeId(draft.CreateTime);
+        Drafts::setKeys(draft, data);
+        drafts.write(draft);
+        return draft;
+    };
+    runWrite("drafts", SlowLoadSeconds, save, [](auto saved) { LoadContent::CretionCentronsss = saved.value; });
+}

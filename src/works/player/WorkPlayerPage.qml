@@ -1,0 +1,109 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Device
+import Shell
+import Works
+
+// A published work: its video, which the piano plays along with, and below it all about the work. Opened by PlayViode::open.
+Page {
+    id: page
+    readonly property string noComments: "还没有新的评论哦~"
+
+    function showComments() {
+        commentSheet.model = 1;
+        (commentSheet.itemAt(0) as CommentSheet).open()
+    }
+
+    PlayViode { id: player }
+    Criticism { id: criticism; comments: player.comments }
+
+    PageHeader {
+        id: header
+        visible: !player.fullScreen
+        line: false
+        onBack: player.OnClose()
+        Label {
+            anchors.verticalCenter: parent.verticalCenter
+            rightPadding: Theme.smallGap
+            text: player.playback.pianoText
+            color: player.playback.withPiano ? Theme.good : Theme.inkSoft
+            font.pixelSize: Theme.small
+        }
+        PianoButton {
+            objectName: "workPiano"
+            width: header.height - Theme.smallGap
+            height: width
+            look: EditorPages.SongLook
+            onClicked: Pages.open("ble")
+        }
+    }
+    WorkScreen {
+        id: screen
+        script: player
+        y: player.fullScreen ? 0 : header.height
+        width: page.width
+        height: player.fullScreen ? page.height : implicitHeight
+        tallest: 0.42 * page.height
+        BackHandler { enabled: player.fullScreen; onBack: player.OnCloesFull() }
+    }
+
+    Item { // The comments slide in here, so that the video stays in sight.
+        anchors { top: screen.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
+        visible: !player.fullScreen
+        clip: true
+
+        WorkList {
+            id: list
+            objectName: "workList"
+            anchors.fill: parent
+            source: player.recommendations ?? player.comments.preview
+            emptyText: player.recommendations ? "暂无推荐" : page.noComments
+            emptyIcon: player.recommendations ? "music" : "message-circle"
+            delegate: player.recommendations ? recommendation : comment
+            heading: WorkHeading {
+                id: about
+                width: list.width
+                title: player.title
+                author: player.author
+                listTitle: player.recommendations ? "相关推荐" : "全部评论"
+                WorkButton {
+                    objectName: "workComments"
+                    width: about.share(download.visible ? 2 : 1)
+                    icon: "message-circle"
+                    text: player.comments.all.count > 0 ? "评论 " + player.comments.all.count : "评论"
+                    onClicked: page.showComments()
+                }
+                WorkButton {
+                    id: download
+                    objectName: "workDownload"
+                    visible: player.download.state !== DownVideo.Downloaded
+                    width: about.share(2)
+                    icon: "download"
+                    busy: player.download.state === DownVideo.Downloading
+                    enabled: player.download.state !== DownVideo.Unavailable
+                    text: busy ? player.download.progressText : "下载"
+                    onClicked: player.download.OnDownVideo()
+                }
+            }
+        }
+        Repeater { // made when it is first needed, so that the page opens sooner
+            id: commentSheet
+            model: 0
+            CommentSheet { script: criticism; emptyText: page.noComments }
+        }
+    }
+
+    Component {
+        id: recommendation
+        ListRow {
+            required property var model
+            width: list.width
+            title: model.Nickname
+        }
+    }
+    Component {
+        id: comment
+        CommentItem { width: list.width; comments: player.comments }
+    }
+}

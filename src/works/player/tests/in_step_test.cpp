@@ -1,0 +1,160 @@
+// Video and piano together. How near they are is measured by the benchmark: a busy machine is late now and then.
+#include "PlayerSchool.h"
+#include "StallingHost.h"
+#include "testing/StepMeter.h"
+#include "works/player/Playing.h"
+
+#include <gtest/gtest.h>
+
+using WorkMode = peers::PianoPeer::WorkMode;
+
+struct InStepTest : testing::Test {
+    static constexpr int OffsetMs = 300, StepMs = 250;
+    PlayerSchool school{{.screen = {720, 1280}}};
+    const TestWork piece{.videoSeconds = 20, .videoOffsetMs = OffsetMs, .keys = TestWork::steadyKeys(76, StepMs)};
+    PlayerSchool::Work work = piece.publish(school);
+    std::optional<StepMeter> meter;
+
+    void listen() { meter.emplace(school.piano(), school.video()); }
+    void openWithPiano(const SquareItems &row)
+    {
+        school.connectPiano();
+        school.open(row);
+        listen();
+    }
+    // The next keys begin at this place of the video, follow one another, and most sound when the video is there.
+    void expectInStepFrom(double fromSeconds)
+    {
+        ASSERT_TRUE(school.waitInRealTime([&] { return meter->count() >= 5; }));
+        auto keys = meter->take();
+        EXPECT_NEAR(keys[0].timeMs, 1000 * fromSeconds + StepMs, 2 * StepMs);
+        EXPECT_EQ(keys[0].timeMs % StepMs, OffsetMs % StepMs);
+        EXPECT_TRUE(std::ranges::is_sorted(keys, {}, &StepMeter::Key::timeMs));
+        std::ranges::sort(keys, {}, &StepMeter::Key::lateMs);
+        EXPECT_NEAR(keys[keys.size() / 2].lateMs, 0, 100);
+    }
+    void expectSilence()
+    {
+        school.watch(300); // what was on its way
+        meter->take();
+        school.watch(2 * StepMs);
+        EXPECT_EQ(meter->count(), 0u);
+    }
+    bool pianoIsFree()
+    {
+        return school.waitInRealTime([&] { return school.piano().mode() == WorkMode::Connected; });
+    }
+};
+
+TEST_F(InStepTest, ThroughPauseSeekEndAndReplay)
+{
+    openWithPiano(school.rowOf(work));
+    expectInStepFrom(0);
+    school.shot("player-with-piano");
+
+    ASSERT_TRUE(school.touch("暂停"));
+    expectSilence();
+    const double pausedAt = school.video()->positionSeconds();
+    ASSERT_TRUE(school.touch("播放"));
+    expectInStepFrom(pausedAt);
+
+    ASSERT_TRUE(school.touch("暂停"));
+    expectSilence();
+    ASSERT_TRUE(school.touch("workSlider")); // a press in its middle, without a drag
+    expectInStepFrom(10);
+
+    school.playback()->SetVideoTimeValueChange(19.9);
+    ASSERT_TRUE(school.comesTo(WorkPlayback::Ended));
+    expectSilence();
+    school.shot("player-ended");
+    ASSERT_TRUE(school.touch("重播"));
+    expectInStepFrom(0);
+
+    school.back();
+    EXPECT_TRUE(pianoIsFree());
+}
+
+TEST_F(InStepTest, ThroughAStallAndUnderAnotherPage)
+{
+    StallingHost host(piece.videoFile(school), 0.2);
+    work.VideoUrl = host.address();
+    openWithPiano(SquareItems::ofOwnWork(work, SeverLoad::PianoUser));
+    ASSERT_TRUE(school.waitInRealTime([&] { return school.video()->isStalled() && school.video()->positionSeconds() > 1; }));
+    EXPECT_EQ(school.playback()->phase(), WorkPlayback::Waiting);
+    expectSilence();
+    double stoodAt = school.video()->positionSeconds();
+    host.releaseAll();
+    expectInStepFrom(stoodAt);
+
+    Pages::define("cover", "Shell/ComingTraining");
+    Pages::get().open("cover");
+    school.watch(500);
+    expectSilence();
+    stoodAt = school.video()->positionSeconds();
+    Pages::get().close("cover");
+    expectInStepFrom(stoodAt);
+}
+
+TEST_F(InStepTest, APianoComesIsTakenAndGoes)
+{
+    PlayViode::open(school.rowOf(work));
+    EXPECT_EQ(school.prompt(), "钢琴未连接");
+    ASSERT_TRUE(school.playsTo(1.5));
+
+    school.connectPiano();
+    ASSERT_TRUE(school.comesTo(WorkPlayback::Paused));
+    listen();
+    expectSilence();
+    double pausedAt = school.video()->positionSeconds();
+    school.playback()->OnPlayOrPause();
+    expectInStepFrom(pausedAt);
+
+    PianoHandle other;
+    other.request(WorkMode::Acquisition, {}, {});
+    ASSERT_TRUE(school.comesTo(WorkPlayback::Paused));
+    expectSilence();
+    pausedAt = school.video()->positionSeconds();
+    school.playback()->OnPlayOrPause();
+    expectInStepFrom(pausedAt);
+
+    meter.reset();
+    school.losePiano();
+    ASSERT_TRUE(school.comesTo(WorkPlayback::Paused));
+    school.playback()->OnPlayOrPause();
+    EXPECT_TRUE(school.playsTo(school.video()->positionSeconds() + 0.3));
+}
+
+TEST_F(InStepTest, TheVideoPlaysAloneWithoutKeysOrAnAnswer)
+{
+    expectLog("Http|404");
+    auto row = SquareItems::ofOwnWork(work, SeverLoad::PianoUser);
+    row.CreativeCenter.PlayFilePath += ".gone";
+    school.connectPiano();
+    school.open(row);
+    ASSERT_TRUE(school.playsTo(0.1));
+    EXPECT_EQ(EditorPages::instance->notice(), "演奏数据加载失败，只播放视频");
+
+    // It swallows its answer to the mode, and is itself again before the link gives it up.
+    auto &piano = school.piano();
+    piano.silent(true);
+    school.open(work);
+    ASSERT_TRUE(school.waitFor([&] { return piano.mode() == WorkMode::AutoPlay; }, 0.0001));
+    piano.silent(false);
+    school.watch(500);
+    EXPECT_EQ(school.video()->positionSeconds(), 0); // it waits for the piano
+    ASSERT_TRUE(school.playsTo(0.1));
+    EXPECT_EQ(EditorPages::instance->notice(), "钢琴没有响应，只播放视频");
+}
+
+TEST_F(InStepTest, TakesThePlaceOfTheListeningBarAndOfAnotherWork)
+{
+    school.connectPiano();
+    Playing::Init(work.HeadLine, work);
+    school.open(TestWork{.title = "另一首", .videoSeconds = 20}.publish(school));
+    EXPECT_FALSE(Pages::get().isOpen(Playing::PageName));
+    ASSERT_TRUE(school.playsTo(0.3));
+    school.open(work);
+    ASSERT_TRUE(school.waitInRealTime([&] { return !school.video()->frame().isNull(); }));
+    listen();
+    expectInStepFrom(0);
+}
