@@ -1,0 +1,99 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Media
+import Works
+
+// A published work with like, collect and comments. Opened by Game5Creative::open.
+Page {
+    id: page
+    readonly property string noComments: "还没有新的评论哦~"
+
+    function showComments() {
+        commentSheet.model = 1;
+        (commentSheet.itemAt(0) as CommentSheet).open()
+    }
+
+    Game5Creative { id: detail }
+    Criticism { id: criticism; comments: detail.comments; takesSpaces: true }
+
+    PageHeader {
+        id: header
+        title: "作品详情"
+        line: false
+        onBack: detail.ReturnClick()
+    }
+    WorkPicture {
+        id: picture
+        readonly property bool failed: video.state === VideoPlayer.Failed
+        readonly property bool waits: video.state === VideoPlayer.Loading || video.stalled
+        y: header.height
+        width: page.width
+        tallest: 0.42 * page.height
+        video: detail.video
+        poster: detail.poster
+
+        PressArea {
+            anchors.fill: parent
+            tint: "transparent"
+            onClicked: detail.playOrPause()
+        }
+        Spinner { anchors.centerIn: parent; visible: picture.waits; color: Theme.nightInk }
+        VideoRoundButton {
+            visible: detail.video.state !== VideoPlayer.Empty && !detail.video.running && !picture.waits
+            icon: picture.failed || detail.video.state === VideoPlayer.Ended ? "rotate-ccw" : "play"
+            hint: picture.failed ? "重试" : "播放视频"
+            onClicked: detail.playOrPause()
+        }
+        Label {
+            visible: picture.failed
+            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.bigGap }
+            text: Texts.loadFailed
+            color: Theme.nightInk
+            font.pixelSize: Theme.small
+        }
+    }
+    WorkList {
+        id: list
+        anchors { top: picture.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
+        source: detail.comments.preview
+        emptyText: page.noComments
+        emptyIcon: "message-circle"
+        delegate: CommentItem { width: list.width; comments: detail.comments }
+        heading: WorkHeading {
+            id: about
+            width: list.width
+            title: detail.title
+            author: detail.author
+            listTitle: "全部评论"
+            WorkButton {
+                objectName: "detailLike"
+                width: about.share(3)
+                kind: detail.liked ? "danger" : "plain" // for its red
+                icon: "heart"
+                text: detail.liked ? "已点赞" : "点赞"
+                onClicked: detail.OnLikeButtonClick()
+            }
+            WorkButton {
+                objectName: "detailCollect"
+                width: about.share(3)
+                kind: detail.collected ? "danger" : "plain"
+                icon: "star"
+                text: detail.collected ? "已收藏" : "收藏"
+                onClicked: detail.OnCollectButtonClick()
+            }
+            WorkButton {
+                objectName: "detailComments"
+                width: about.share(3)
+                icon: "message-circle"
+                text: detail.comments.all.count > 0 ? "评论 " + detail.comments.all.count : "评论"
+                onClicked: page.showComments()
+            }
+        }
+    }
+    Repeater { // made when it is first needed, so that the page opens sooner
+        id: commentSheet
+        model: 0
+        CommentSheet { script: criticism; emptyText: page.noComments }
+    }
+}

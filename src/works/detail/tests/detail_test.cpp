@@ -1,0 +1,112 @@
+#include "works/comments/Criticism.h"
+#include "works/detail/CollectData.h"
+#include "works/detail/Game5Creative.h"
+#include "works/player/tests/PlayerSchool.h"
+
+#include <gtest/gtest.h>
+
+using HttpApi = PlayerSchool::HttpApi;
+
+struct WorkDetailTest : testing::Test {
+    static constexpr int Likes = 1, Collects = 2, OfWorks = 24;
+    PlayerSchool school;
+    PlayerSchool::Work work = TestWork{.title = "小夜曲", .videoSeconds = 2}.publish(school);
+
+    void openUnderPlayer()
+    {
+        PlayViode::Once = 1;
+        Game5Creative::open(work);
+        school.settle();
+    }
+    void openDetail()
+    {
+        openUnderPlayer();
+        school.back();
+        school.settle();
+    }
+    bool serverHas(int relation) const
+    {
+        const auto records = HttpApi::GetCollection(relation, OfWorks, 0).value().Data.value();
+        return std::ranges::any_of(records, [&](const auto &record) { return record.ContentId == work.Id; });
+    }
+    void tapAndWait(const QString &words)
+    {
+        ASSERT_TRUE(school.tap(words));
+        school.settle();
+    }
+};
+
+TEST_F(WorkDetailTest, LiesUnderThePlayerAndShowsItsVideoPaused)
+{
+    openUnderPlayer();
+    EXPECT_EQ(Pages::get().shown().last(), PlayViode::PageName);
+    school.back();
+    EXPECT_EQ(Pages::get().shown().last(), Game5Creative::PageName);
+    VideoPlayer *video = school.script<Game5Creative>()->video();
+    ASSERT_TRUE(school.waitInRealTime([&] { return !video->frame().isNull() && video->state() == VideoPlayer::Paused; }));
+    school.settle();
+    school.shot("detail");
+    ASSERT_TRUE(school.tap("播放视频"));
+    EXPECT_TRUE(school.waitInRealTime([&] { return video->state() == VideoPlayer::Ended; }));
+}
+
+TEST_F(WorkDetailTest, LikeAndCollectAreKeptApartAndOutliveTheApp)
+{
+    int changes = 0;
+    const auto listening = CollectData::collectionChanged.subscribe([&] { ++changes; });
+    openDetail();
+    tapAndWait("detailLike");
+    tapAndWait("detailCollect");
+    EXPECT_TRUE(serverHas(Likes) && serverHas(Collects));
+    EXPECT_EQ(changes, 1);
+
+    school.restartApp();
+    openDetail();
+    school.shot("detail-marked");
+    tapAndWait("已点赞");
+    EXPECT_FALSE(serverHas(Likes));
+    EXPECT_TRUE(serverHas(Collects) && school.sees("已收藏"));
+}
+
+TEST_F(WorkDetailTest, AFailedMarkIsTakenBack)
+{
+    expectLog("Http");
+    openDetail();
+    school.stopServer();
+    tapAndWait("detailCollect");
+    EXPECT_FALSE(school.sees("已收藏"));
+    EXPECT_EQ(EditorPages::instance->notice(), "收藏失败，请重试");
+}
+
+TEST_F(WorkDetailTest, TakesSpacesAndLosesACommentDeletedInThePlayer)
+{
+    openDetail();
+    tapAndWait("detailComments");
+    school.script<Criticism>()->setProperty("draft", "very nice");
+    tapAndWait("发送");
+    ASSERT_EQ(HttpApi::GetViewComment(OfWorks, work.Id)->Data->value(0).Content, "very nice");
+
+    openUnderPlayer();
+    DataSoureComment *comments = PlayViode::LocalObject->comments();
+    ASSERT_EQ(comments->DataAllComment().size(), 1);
+    comments->OnPosterClick(comments->DataAllComment()[0].Id);
+    ASSERT_TRUE(school.tap("删除评论"));
+    tapAndWait("删除");
+    EXPECT_TRUE(comments->DataAllComment().isEmpty());
+    PlayViode::OnClose();
+    school.settle();
+    EXPECT_TRUE(school.sees("还没有新的评论哦~"));
+}
+
+TEST_F(WorkDetailTest, ACollectedWorkShowsItsOwnAuthor)
+{
+    work = school.rowOf(work).CreativeCenter;
+    work.UserId = school.sampleUser(1);
+    const QString author = HttpApi::GetUserInfo(school.sampleUser(1))->Data.value().NickName;
+    openUnderPlayer();
+    EXPECT_TRUE(school.sees(author));
+    school.back();
+    school.settle();
+    EXPECT_TRUE(school.sees(author));
+    EXPECT_FALSE(school.script<Game5Creative>()->video()->address().isEmpty());
+}
