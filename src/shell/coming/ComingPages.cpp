@@ -5,6 +5,5 @@ static const PageEntry comingPages[] = {
     {"ZhiboPage", "Shell/ComingLive", Pages::Tab},
     {"MessPage", "Shell/ComingMessages", Pages::Tab},
     {"Yun", "Shell/ComingTraining"},
-    {"CreationCetren", "Shell/ComingCreations", Pages::InTab},
     {"PerSonCen", "Shell/ComingPersonCentre", Pages::InTab},
 };

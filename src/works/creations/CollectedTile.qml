@@ -1,0 +1,55 @@
+import QtQuick
+import Engine
+import Library
+import Works
+
+// The delegate for one entry of the collections, a work or a song. It fills a cell of its grid.
+Item {
+    id: root
+    required property int index
+    required property var creative
+    required property var musicAB
+    property bool isWork: false
+    readonly property GridView grid: GridView.view as GridView
+
+    width: grid.cellWidth
+    height: grid.cellHeight
+    visible: index >= 0 // not while it waits to be recycled
+
+    WorkTile {
+        anchors { fill: parent; margins: Theme.smallGap / 2 }
+        visible: root.isWork
+        record: root.creative
+        position: Math.max(0, root.index)
+        marked: false
+    }
+    PressArea {
+        anchors { fill: parent; margins: Theme.smallGap / 2 }
+        visible: !root.isWork
+        radius: Theme.smallRadius
+        tint: "transparent"
+        scale: pressed ? 0.97 : 1
+        Accessible.name: song.title
+        onClicked: song.click()
+
+        MusiceNameClick { id: song; record: root.musicAB }
+        TileFace {
+            picture: song.poster
+            placeholder: "music"
+            title: song.title
+            note: song.note
+            IconButton {
+                anchors { right: parent.right; bottom: parent.bottom; margins: 12 * Design.u }
+                width: Math.round(80 * Design.u)
+                height: width
+                reach: 16 * Design.u
+                visible: song.canListen
+                filled: true
+                icon: "play"
+                hint: "试听"
+                size: 44 * Design.u
+                onClicked: song.SatisfiedClick()
+            }
+        }
+    }
+}

@@ -1,0 +1,124 @@
+#include "works/creations/MyCollections.h"
+
+#include "library/catalogue/FavouriteSongs.h"
+#include "library/catalogue/MusicDataLoads.h"
+#include "webapi/SerializeDataManager.h"
+#include "works/creations/LoadContent.h"
+#include "works/detail/CollectData.h"
+
+static constexpr const char *CollectedWorksStore = "CollectedWorks";
+
+/// In the order of the favourites; one whose song the catalogue lacks adds nothing.
+static QList<CollectAll> favouriteSongEntries()
+{
+    QHash<qint64, const musiclAB *> songs;
+    for (const musiclAB &song : std::as_const(*MusicDataLoads::DataAll))
+        songs.insert(song.sing_id, &song);
+    QList<CollectAll> entries;
+    for (const auto &favourite : std::as_const(*MusicDataLoads::love_id))
+        if (const musiclAB *song = songs.take(favourite.ContentId))
+            entries.append({.musicAB = *song, .creative = {}});
+    return entries;
+}
+
+static CollectAll collectedWorkEntry(const QK::WebAPI::Client::ViewCreativeCenter &listed)
+{
+    QK::WebAPI::Client::CreativeCenter work;
+    work.Id = listed.Id;
+    work.UserId = listed.UserId;
+    work.HeadLine = listed.HeadLine;
+    work.PosterImg = listed.PosterImg;
+    work.Published = listed.Published;
+    work.UpdateTime = work.PublishTime = listed.PublishTime;
+    return {.musicAB = {}, .creative = work};
+}
+
+MyCollections::MyCollections(SceneScript *owner)
+    : GuardedObject(owner), CollectMusic(owner, CreateCollect::Songs), CollectCreate(owner, CreateCollect::Works), m_all(owner),
+      m_worksLoad(owner)
+{
+    for (CreateCollect *block : {&CollectMusic, &CollectCreate}) {
+        connect(block, &CreateCollect::allWanted, this, &MyCollections::openAll);
+        connect(block->tiles(), &LoadState::changed, this, &MyCollections::emptyChanged);
+    }
+    CollectCreate.tiles()->follow(&m_worksLoad);
+}
+
+void MyCollections::load()
+{
+    FavouriteSongs::load();
+    if (MusicDataLoads::DataAll->isEmpty())
+        MusicDataLoads::load();
+    if (std::exchange(m_loaded, true))
+        return reloadWorks();
+    CollectMusic.tiles()->follow(FavouriteSongs::state());
+    CollectMusic.tiles()->follow(MusicDataLoads::state());
+    m_subscriptions.push_back(FavouriteSongs::changed.subscribe([this] { rebuild(); }));
+    m_subscriptions.push_back(MusicDataLoads::changed.subscribe([this] { rebuild(); }));
+    m_subscriptions.push_back(CollectData::collectionChanged.subscribe([this] { reloadWorks(); }));
+    loadWorks();
+    rebuild();
+}
+
+void MyCollections::loadWorks()
+{
+    using namespace QK::WebAPI::Client;
+    const QString folder = MusicDataLoads::CollectPath();
+    m_worksLoad.start(
+        {.cached = [folder] { return SerializeDataManager::LoadOrSetAside<Works>(folder, CollectedWorksStore); },
+         .fetch =
+             [] {
+                 return HttpApi::GetPubList({1, 10000, {}}, int(SearchTypeEnum::收藏));
+             },
+         .store = [folder](const Works &works) { SerializeDataManager::SaveData(folder, CollectedWorksStore, works); },
+         .show =
+             [this](const Works &works) {
+                 m_works = works;
+                 rebuild();
+             }});
+}
+
+void MyCollections::reloadWorks()
+{
+    if (m_loaded)
+        m_worksLoad.reload();
+}
+
+void MyCollections::reset()
+{
+    m_subscriptions.clear();
+    m_loaded = false;
+    m_works.clear();
+    ReturnAll();
+    rebuild();
+}
+
+void MyCollections::rebuild()
+{
+    auto &entries = LoadContent::CollectAllData = m_loaded ? favouriteSongEntries() : QList<CollectAll>();
+    for (const auto &work : std::as_const(m_works))
+        entries.append(collectedWorkEntry(work));
+    CollectMusic.SetItemMusic(entries);
+    CollectCreate.SetItemCreate(entries);
+    if (CreateCollect::ID != CreateCollect::NotChosen)
+        m_all.update(entries);
+}
+
+bool MyCollections::isEmpty()
+{
+    return CollectMusic.tiles()->state() == LoadState::Empty && CollectCreate.tiles()->state() == LoadState::Empty;
+}
+
+void MyCollections::openAll(const QString &title)
+{
+    m_allTitle = title;
+    m_allOfWorks = CreateCollect::ID == CreateCollect::Works;
+    m_all.Init(LoadContent::CollectAllData);
+    emit allOpened();
+}
+
+void MyCollections::ReturnAll()
+{
+    CreateCollect::ID = CreateCollect::NotChosen;
+    emit allClosed();
+}

@@ -1,0 +1,34 @@
+import QtQuick
+import Engine
+
+// What a tile in a row of four shows: a square picture, on which its children lie, and two lines of text.
+Column {
+    id: root
+    property alias picture: cover.address
+    property alias placeholder: cover.placeholder
+    property alias title: title.text
+    property alias note: note.text
+    default property alias overlay: cover.data
+
+    width: parent.width
+
+    Picture {
+        id: cover
+        width: root.width
+        height: width
+        radius: Theme.smallRadius
+    }
+    Label {
+        id: title
+        width: root.width
+        topPadding: 10 * Design.u
+        font.pixelSize: Theme.small
+        strong: true
+    }
+    Label {
+        id: note
+        width: root.width
+        color: Theme.inkFaint
+        font.pixelSize: 30 * Design.u
+    }
+}

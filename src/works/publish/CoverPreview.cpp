@@ -1,0 +1,22 @@
+#include "works/publish/CoverPreview.h"
+
+#include <QPainter>
+
+void CoverPreview::setPicture(const QVariant &picture)
+{
+    m_picture = picture.value<QImage>();
+    update();
+    emit pictureChanged();
+}
+
+void CoverPreview::paint(QPainter *painter)
+{
+    if (m_picture.isNull())
+        return;
+    const QImage fitted = m_picture.scaled(size().toSize(), Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    painter->translate(int(width() - fitted.width()) / 2, int(height() - fitted.height()) / 2);
+    painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+    painter->setPen(Qt::NoPen);
+    painter->setBrush(fitted);
+    painter->drawRoundedRect(fitted.rect(), m_radius, m_radius);
+}

@@ -1,0 +1,78 @@
+#include "works/publish/WorkSubmission.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Scenes.h"
+#include "shell/EditorPages.h"
+#include "shell/HomeServices.h"
+#include "shell/SceneSwitch.h"
+#include "works/creations/LoadContent.h"
+
+static const HomeService<WorkSubmission> workSubmission;
+
+// The web client ends an upload that stalls much earlier; this only leaves a slow one its time.
+static constexpr double SubmissionPatienceSeconds = 35 * 60;
+
+WorkSubmission::WorkSubmission()
+{
+    s_instance = this;
+    keep(SeverLoad::userChanged.subscribe([this] { end({}); }));
+    on(QK::WebAPI::Client::HttpApi::uploadProgress, [this](const QString &file, double percent) {
+        if (!m_running || file != m_running->upload.draft.VideoUrl)
+            return;
+        m_running->progress = percent / 100;
+        emit progressChanged();
+    });
+}
+
+WorkSubmission::~WorkSubmission()
+{
+    if (s_instance == this)
+        s_instance = nullptr;
+}
+
+// A prompt must not come up in the middle of a take or a game.
+void WorkSubmission::Update(double)
+{
+    if (!m_outcome.isEmpty() && Scenes::get().loaded() == QStringList{SceneSwitch::MainScene})
+        EditorPages::OnProtmptPageShow(std::exchange(m_outcome, {}));
+}
+
+void WorkSubmission::start(WorkUpload upload, std::shared_ptr<WorkCover> cover)
+{
+    if (m_running)
+        return;
+    m_running = std::make_shared<Running>(Running{std::move(upload), cover});
+    emit progressChanged();
+    emit runningChanged();
+    if (!cover)
+        return send();
+    cover->whenUploaded([this, running = std::weak_ptr(m_running)](const Fetched<QString> &serverPath) {
+        if (running.expired())
+            return;
+        if (!serverPath.value)
+            return fail(serverPath.failure);
+        m_running->upload.cover = *serverPath.value;
+        send();
+    });
+}
+
+void WorkSubmission::send()
+{
+    auto work = [upload = m_running->upload] { return upload.UpdateCreate(); };
+    runWrite("submit work", SubmissionPatienceSeconds, work, [this, running = std::weak_ptr(m_running)](auto sent) {
+        if (running.expired())
+            return;
+        LoadContent::worksOutdated();
+        if (!sent || !sent->value)
+            return fail(sent ? sent->failure : QString());
+        emit accepted(m_running->upload.draft.Id);
+        end("已提交至审核");
+    });
+}
+
+void WorkSubmission::end(const QString &outcome)
+{
+    m_running.reset();
+    m_outcome = outcome;
+    emit runningChanged();
+}

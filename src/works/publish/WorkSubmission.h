@@ -1,0 +1,43 @@
+#pragma once
+#include "works/publish/WorkCover.h"
+#include "works/publish/WorkUpload.h"
+
+/// The one submission that runs at a time. A service of the main scene, since a video takes long to upload: the user may
+/// leave the form meanwhile, and is told the outcome wherever in the main scene they are.
+class WorkSubmission : public SceneScript {
+    Q_OBJECT
+public:
+    /// Null outside the main scene.
+    static WorkSubmission *get() { return s_instance; }
+
+    WorkSubmission();
+    ~WorkSubmission() override;
+    void Update(double) override;
+
+    /// Waits for the cover, if there is one, and sends the rest. Does nothing while another submission runs.
+    void start(WorkUpload upload, std::shared_ptr<WorkCover> cover);
+
+    bool isRunning() const { return m_running != nullptr; }
+    bool isSending(qint64 draftId) const { return m_running && m_running->upload.draft.Id == draftId; }
+    /// How much of the video has been sent, from 0 to 1.
+    double progress() const { return m_running ? m_running->progress : 0; }
+
+signals:
+    void runningChanged();
+    void progressChanged();
+    void accepted(qint64 draftId);
+
+private:
+    struct Running {
+        WorkUpload upload;
+        std::shared_ptr<WorkCover> cover;
+        double progress = 0;
+    };
+    void send();
+    void fail(const QString &reason) { end("提交审核失败:" + reason); }
+    void end(const QString &outcome);
+
+    static inline WorkSubmission *s_instance = nullptr;
+    std::shared_ptr<Running> m_running; // results hold it weakly: those of a former user's submission are dropped
+    QString m_outcome;                  // not yet told
+};

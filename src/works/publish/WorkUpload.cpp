@@ -1,0 +1,72 @@
+#include "works/publish/WorkUpload.h"
+
+#include "base/Debugger.h"
+#include "webapi/AESHelper.h"
+#include "webapi/SerializeDataManager.h"
+#include "webapi/ZipHelper.h"
+
+#include <QDir>
+#include <QTemporaryFile>
+
+using QK::WebAPI::Client::FileTypeEnum;
+using QK::WebAPI::Client::HttpApi;
+
+static constexpr int InReview = 2;
+
+static std::optional<QByteArray> plainPlayData(const WorkUpload::CreativeCenter &draft)
+{
+    try {
+        QByteArray packed = QK::Helper::AESHelper::Decrypt(draft.PlayData_B, draft.SecretCode);
+        return QK::Helper::ZipHelper::GZipDeCompress(packed, true);
+    } catch (const std::exception &) {
+        return std::nullopt;
+    }
+}
+
+std::optional<QString> WorkUpload::uploadPlayData() const
+{
+    const auto keys = plainPlayData(draft);
+    const QString folder = userFolder + "/AllCretionPoster";
+    QTemporaryFile staged(folder + "/XXXXXX.txt");
+    if (!keys || !QDir().mkpath(folder) || !staged.open() || staged.write(*keys) != keys->size() || !staged.flush()) {
+        Debugger::Log("the play data of the draft can't be read or staged");
+        return std::nullopt;
+    }
+    const auto reply = HttpApi::Upload(staged.fileName(), FileTypeEnum::playwork, draft.SecretCode);
+    if (!reply || reply->Code != 0 || !reply->Data)
+        return std::nullopt;
+    return reply->Data->Path;
+}
+
+Fetched<WorkUpload::CreativeCenter> WorkUpload::UpdateCreate() const
+{
+    using Outcome = Fetched<CreativeCenter>;
+    if (!QFileInfo(draft.VideoUrl).isFile())
+        return Outcome::failed("作品的视频文件不存在");
+    const auto playFile = uploadPlayData();
+    if (!playFile)
+        return Outcome::failed({});
+
+    const auto video = HttpApi::Upload(draft.VideoUrl, FileTypeEnum::video);
+    if (!video || video->Code != 0 || !video->Data)
+        return Outcome::failed(video && video->Code != 0 ? video->Msg : QString());
+    if (!videoListFolder.isEmpty())
+        guarded("video list", [&] { SerializeDataManager::SaveData(videoListFolder, "VideoList", *video->Data); });
+
+    CreativeCenter body = draft.forPublishing();
+    body.PlayFilePath = *playFile;
+    body.VideoId = video->Data->Id;
+    body.VideoUrl = video->Data->Path;           // the local path holds the user's telephone number
+    body.VideoOffset = draft.VideoOffset / 1000; // a draft holds milliseconds times 1000, the server milliseconds
+    body.Address = city;
+    body.Tags = topic;
+    body.HeadLine = title;
+    body.PosterImg = cover;
+    body.Published = InReview;
+    body.PublishTime = QDateTime::currentDateTime();
+
+    const auto added = HttpApi::CreativeAdd(body);
+    if (!added || added->Code != 0)
+        return Outcome::failed(added ? added->Msg : QString());
+    return body;
+}
