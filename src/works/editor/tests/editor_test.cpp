@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "engine/Device.h"
+#include "engine/Pages.h"
 #include "media/capture/StandIn.h"
 #include "media/pictures/PictureUpload.h"
 #include "testing/Films.h"
@@ -68,7 +69,8 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
     PictureUpload::start(&studio.window(), picture, [&](const PictureUpload::Result &result) { cover = result.value; });
     ASSERT_TRUE(studio.waitFor([&] { return cover.has_value(); }, 0));
 
-    ASSERT_TRUE(studio.enter());
+    Pages::get().open("RecordVideoWorks");
+    ASSERT_TRUE(studio.tap("开始创作") && studio.isInEditor());
     studio.shot("editor-mode");
     ASSERT_TRUE(studio.tap("无视频录制"));
     ASSERT_TRUE(studio.startTake());
@@ -95,7 +97,8 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
     ASSERT_EQ(drafts.size(), 1);
     EXPECT_EQ(drafts[0].HeadLine, "小星星");
     EXPECT_TRUE(drafts[0].VideoUrl.isNull());
-    ASSERT_TRUE(studio.enter(drafts[0]));
+    Pages::get().open("CreationCetren");
+    ASSERT_TRUE(studio.tap("草稿") && studio.tap("小星星") && studio.isInEditor());
 
     std::mutex lock;
     Drafts::Keys sounded;
@@ -115,6 +118,7 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
 
     // Saved again: the same file, with its title and cover.
     ASSERT_TRUE(studio.save());
+    EXPECT_TRUE(studio.waitFor("小星星"));
     const auto again = studio.drafts().list();
     ASSERT_EQ(again.size(), 1);
     EXPECT_EQ(std::tuple(again[0].Id, again[0].SecretCode, again[0].HeadLine, again[0].PosterImg),
