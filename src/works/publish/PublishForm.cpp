@@ -32,10 +32,23 @@ void PublishForm::Awake()
             EditorPages::CreatePulishHide();
             SetMessPageCloses();
         });
+        if (submission->isSending(m_draft.Id))
+            return showSubmission();
     }
     connect(&m_frame, &GetTheFirstFrameOfVideo::taken, this, &PublishForm::setCover);
     GetTheFirstFrameOfVideo::path = m_draft.VideoUrl;
     GetTheFirstFrameOfVideo::Isvideo = !m_draft.VideoUrl.isEmpty();
+    emit coverChanged();
+}
+
+void PublishForm::showSubmission()
+{
+    const auto &running = *WorkSubmission::get()->running();
+    TitleUpdate = running.upload.title;
+    m_withCity = !running.upload.city.isEmpty();
+    m_topics.chooseByKey(running.upload.topic);
+    m_cover = running.cover;
+    emit typed();
     emit coverChanged();
 }
 
@@ -117,7 +130,7 @@ void PublishForm::submit()
 
 bool PublishForm::isSubmitting() const
 {
-    return m_submitsWithCover || (WorkSubmission::get() && WorkSubmission::get()->isRunning());
+    return m_submitsWithCover || (WorkSubmission::get() && WorkSubmission::get()->running());
 }
 
 QString PublishForm::status() const

@@ -50,6 +50,8 @@ signals:
     void progressChanged();
 
 private:
+    /// The form has been opened again while its draft is on its way.
+    void showSubmission();
     void readPicked(const QString &file);
     /// A null picture leaves the cover as it is.
     void setCover(const QImage &picture);

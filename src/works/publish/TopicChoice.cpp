@@ -17,3 +17,10 @@ void TopicChoice::OnTopicSelection(int num)
     m_chosen = num == m_chosen ? -1 : num;
     emit chosenChanged();
 }
+
+void TopicChoice::chooseByKey(const QString &key)
+{
+    const auto topic = std::ranges::find(TagDict, key, [](const auto &entry) { return entry.first; });
+    m_chosen = topic == TagDict.end() ? -1 : int(topic - TagDict.begin());
+    emit chosenChanged();
+}

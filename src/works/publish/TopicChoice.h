@@ -20,6 +20,7 @@ public:
 
     /// Chooses that topic, or none if it was the chosen one or `num` is -1.
     Q_INVOKABLE void OnTopicSelection(int num);
+    void chooseByKey(const QString &key);
 
     static QStringList labels();
     int chosen() const { return m_chosen; }

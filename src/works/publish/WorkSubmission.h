@@ -7,6 +7,12 @@
 class WorkSubmission : public SceneScript {
     Q_OBJECT
 public:
+    struct Running {
+        WorkUpload upload;
+        std::shared_ptr<WorkCover> cover;
+        double progress = 0;
+    };
+
     /// Null outside the main scene.
     static WorkSubmission *get() { return s_instance; }
 
@@ -17,7 +23,8 @@ public:
     /// Waits for the cover, if there is one, and sends the rest. Does nothing while another submission runs.
     void start(WorkUpload upload, std::shared_ptr<WorkCover> cover);
 
-    bool isRunning() const { return m_running != nullptr; }
+    /// Null while none runs.
+    const Running *running() const { return m_running.get(); }
     bool isSending(qint64 draftId) const { return m_running && m_running->upload.draft.Id == draftId; }
     /// How much of the video has been sent, from 0 to 1.
     double progress() const { return m_running ? m_running->progress : 0; }
@@ -28,11 +35,6 @@ signals:
     void accepted(qint64 draftId);
 
 private:
-    struct Running {
-        WorkUpload upload;
-        std::shared_ptr<WorkCover> cover;
-        double progress = 0;
-    };
     void send();
     void fail(const QString &reason) { end("提交审核失败:" + reason); }
     void end(const QString &outcome);

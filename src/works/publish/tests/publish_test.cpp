@@ -77,8 +77,11 @@ TEST_F(Publishing, SendsWhatTheFormShowsAndLeavesTheDraftAsItIs)
     const QImage shown = form().cover().convertToFormat(QImage::Format_RGB32);
     EXPECT_EQ(TestWork::placeMs(shown), 300); // the tenth frame
 
+    double progress = -1;
+    QObject::connect(&form(), &PublishForm::progressChanged, [&] { progress = form().progress(); });
     ASSERT_TRUE(school.tap("提交审核"));
     ASSERT_TRUE(school.prompted("已提交至审核"));
+    EXPECT_EQ(progress, 1);
     EXPECT_EQ(Pages::get().shown().last(), "CreationCetren");
     EXPECT_TRUE(school.sees("草稿的名字"));
 
@@ -199,6 +202,7 @@ TEST_F(Publishing, GoesOnWhenTheFormIsLeftAndGuardsItsDraft)
 {
     ASSERT_TRUE(openForm());
     ASSERT_TRUE(fillIn());
+    ASSERT_TRUE(pickCover(Qt::darkBlue));
     // Writes of one name keep their order: the submission stands behind this one until the test lets it go.
     const auto release = std::make_shared<std::atomic<bool>>(false);
     auto block = [release] {
@@ -207,6 +211,11 @@ TEST_F(Publishing, GoesOnWhenTheFormIsLeftAndGuardsItsDraft)
     };
     WorkSubmission::get()->runWrite("submit work", 60, block, [](auto) {});
     ASSERT_TRUE(school.tap("提交审核"));
+    ASSERT_TRUE(school.tap("返回"));
+    ASSERT_TRUE(school.tap("发布到广场"));
+    EXPECT_EQ(form().cover().pixelColor(0, 0), Qt::darkBlue);
+    EXPECT_EQ(form().property("title"), "月光");
+    EXPECT_EQ(form().topics()->TileContent(), "improvisation");
     ASSERT_TRUE(school.tap("返回"));
     ASSERT_TRUE(school.tap("删除草稿"));
     ASSERT_TRUE(school.tap("删除"));
@@ -226,7 +235,7 @@ TEST_F(Publishing, EndsWithItsUser)
     ASSERT_TRUE(school.tap("提交审核"));
     school.become("13800000002");
     EXPECT_FALSE(Pages::get().isOpen(PublishForm::PageName));
-    EXPECT_FALSE(WorkSubmission::get()->isRunning());
+    EXPECT_FALSE(WorkSubmission::get()->running());
     school.settle();
     EXPECT_EQ(EditorPages::instance->shown(), QStringList());
     for (const auto &work : school.worksOnServer())
