@@ -2,6 +2,7 @@
 
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
+#include "shell/SceneSwitch.h"
 #include "works/creations/WorksCache.h"
 #include "works/editor/Drafts.h"
 
@@ -25,6 +26,8 @@ void LoadContent::Awake()
     keep(draftDeleted.subscribe([this](qint64 id) { dropDraft(id); }));
     keep(workDeleted.subscribe([this](qint64 id) { dropWork(id); }));
     keep(worksOutdated.subscribe([this] { m_worksLoad.reload(); }));
+    // A covered page takes no saved draft, and only the last one waits for it.
+    keep(SceneSwitch::returned.subscribe([this] { m_draftsLoad.reload(); }));
     startAnew();
 }
 
@@ -98,15 +101,18 @@ void LoadContent::UpdatePicture()
         pictureSaves.load();
 }
 
-// At once, and not by reading the folder again: until that had ended, a tap would open the version before the save.
+// At once: until the folder has been read again, a tap would open the version before the save.
 void LoadContent::LoadCreationData(const CreativeCenter &datas)
 {
-    if (m_draftsLoad.isBusy())
-        return m_draftsLoad.reload();
     m_drafts.Init(Works{datas} + without(m_drafts.backing(), datas.Id));
 }
 
-void LoadContent::dropDraft(qint64 id) { m_drafts.update(without(m_drafts.backing(), id)); }
+void LoadContent::dropDraft(qint64 id)
+{
+    m_drafts.update(without(m_drafts.backing(), id));
+    if (m_draftsLoad.isBusy()) // it may have read the file already
+        m_draftsLoad.reload();
+}
 
 void LoadContent::dropWork(qint64 id)
 {
