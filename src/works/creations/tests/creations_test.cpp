@@ -79,9 +79,13 @@ TEST_F(MyCreations, WorksComeFromTheServerAndThenFromTheCache)
     EXPECT_TRUE(school.prompted("此作品还在审核中"));
     school.shot("works");
 
+    publish("下拉才来的");
+    school.drag({620, 1400}, {620, 2200});
+    EXPECT_TRUE(school.waitFor("下拉才来的"));
+
     school.stopServer();
     school.openCreations();
-    EXPECT_EQ(page().works()->TotalItemCount(), 5);
+    EXPECT_EQ(page().works()->TotalItemCount(), 6);
     EXPECT_TRUE(school.sees("审核中"));
 }
 
@@ -174,6 +178,7 @@ TEST_F(MyCreations, CollectionsShowFourOfEachKindAndAllInTheGrid)
 {
     school.become("13800000002");
     const auto others = publish("别人的");
+    const QString author = SeverLoad::PianoUser.NickName;
     school.become("13800000003");
     school.openCreations("收藏");
     EXPECT_TRUE(school.sees("暂无收藏内容～"));
@@ -192,6 +197,15 @@ TEST_F(MyCreations, CollectionsShowFourOfEachKindAndAllInTheGrid)
     EXPECT_EQ(collections.songs()->tiles()->TotalItemCount(), 4);
     EXPECT_EQ(collections.works()->tiles()->TotalItemCount(), 1);
     EXPECT_EQ(LoadContent::CollectAllData->first().musicAB.sing_id, 19);
+
+    ASSERT_TRUE(school.tap("别人的"));
+    school.settle();
+    EXPECT_EQ(Pages::get().shown().mid(Pages::get().shown().size() - 2), QStringList({"Game5Creative", "CreatePage"}));
+    EXPECT_TRUE(school.sees(author));
+    EditorPages::HintHide2();
+    Pages::get().close("CreatePage");
+    Pages::get().close("Game5Creative");
+    school.settle();
 
     ASSERT_TRUE(school.hold("别人的"));
     EXPECT_FALSE(school.sees("删除作品"));
