@@ -36,8 +36,10 @@ public:
         std::function<Fetched<Rows>(int page)> fetch = {}; ///< pages count from 1
         std::function<void(const Rows &)> store = {};      ///< of every fetched first page
         int pageSize = 0;                                  ///< 0: the first page is all there is
+        int largestPage = 0; ///< for pages that join several requests, and so may hold more than pageSize rows
         typename Load<Rows>::Refresh refresh = Load<Rows>::FetchAndShow;
         double patienceSeconds = 15, pagePatienceSeconds = 8;
+        bool needsNetwork = true; ///< false for a first page that is only read from the device
     };
 
     explicit PagedList(SceneScript *owner, Settings settings = {})
@@ -55,7 +57,8 @@ public:
                            .show = [this](const Rows &rows) { showFirstPage(rows); },
                            .isEmpty = {},
                            .refresh = m_feed.refresh,
-                           .patienceSeconds = m_feed.patienceSeconds});
+                           .patienceSeconds = m_feed.patienceSeconds,
+                           .needsNetwork = m_feed.needsNetwork});
         follow(&m_firstPage);
         Init({});
     }
@@ -249,7 +252,7 @@ private:
     void replace(Rows backing)
     {
         m_owner->cancelTask(pageTask());
-        m_fullPages = m_feed.pageSize ? int(backing.size()) / m_feed.pageSize : 0;
+        m_fullPages = m_feed.pageSize ? int(backing.size()) / std::max(m_feed.pageSize, m_feed.largestPage) : 0;
         forgetOutcome();
         update(std::move(backing));
         endPageFetch(true);
