@@ -42,6 +42,11 @@ Pulling {
     Connections {
         target: root.source
         // A refresh is at the start already, with its tip in sight.
-        function onRestarted() { if (!root.refreshing) root.restarted() }
+        function onRestarted() {
+            if (root.refreshing)
+                return
+            root.dropOutcomes()
+            root.restarted()
+        }
     }
 }

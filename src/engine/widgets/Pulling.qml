@@ -42,6 +42,11 @@ Item {
         if (!view.dragging)
             view.returnToBounds()
     }
+    // For a view that shows other rows now: how the work on the last ones ended is of no interest.
+    function dropOutcomes() {
+        refreshedShown.stop()
+        loadedShown.stop()
+    }
     function release() {
         if (refreshing || loadingMore)
             return
