@@ -19,52 +19,15 @@ Page {
     }
     BackHandler { enabled: page.isOpen; onBack: script.SeachClick() }
 
-    IconButton {
-        id: back
-        x: Theme.smallGap
-        anchors.verticalCenter: box.verticalCenter
-        icon: "chevron-left"
-        hint: "返回"
-        size: 76 * Design.u
-        width: Theme.touch
-        height: Theme.touch
-        onClicked: script.SeachClick()
-    }
-    InputField {
+    SearchBar {
         id: box
-        anchors { left: back.right; right: go.left; rightMargin: Theme.smallGap }
-        y: Theme.pagePadding
-        focus: true
-        icon: "search"
         placeholder: "输入曲名"
         text: script.text
-        onEdited: script.Changed_Value(text)
-        onActiveFocusChanged: if (!activeFocus && page.isOpen) script.End_Value(text)
+        onBack: script.SeachClick()
+        onEdited: typed => script.Changed_Value(typed)
+        onEditingEnded: if (page.isOpen) script.End_Value(text)
+        onCleared: script.ClearInputClick()
         onSubmitted: script.ButtonClick()
-        Component.onCompleted: Qt.callLater(begin)
-        IconButton { // the field's own is there only while it has the cursor
-            visible: box.text !== "" && !box.activeFocus
-            width: 96 * Design.u
-            icon: "x"
-            hint: "清空"
-            size: 52 * Design.u
-            color: Theme.inkSoft
-            onClicked: {
-                script.ClearInputClick()
-                box.begin()
-            }
-        }
-    }
-    PushButton {
-        id: go
-        anchors { right: parent.right; rightMargin: Theme.smallGap; verticalCenter: box.verticalCenter }
-        kind: "quiet"
-        small: true
-        text: "搜索"
-        onClicked: {
-            Qt.inputMethod.commit()
-            script.ButtonClick()
-        }
     }
     Label {
         id: line

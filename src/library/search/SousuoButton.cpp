@@ -8,8 +8,6 @@
 
 static const PageEntry searchPage{LibraryPages::SearchPage, "Library/SearchPage", Pages::InTab};
 
-static constexpr const char *HistoryWork = "song search history";
-static constexpr double HistoryPatienceSeconds = 10;
 static constexpr double ComplaintSeconds = 0.25;
 
 QString SousuoButton::OpenFile() { return SeverLoad::LocalAllPaths + "/MusicSeach"; }
@@ -24,13 +22,9 @@ void SousuoButton::Awake()
     if (MusicDataLoads::DataAll->isEmpty())
         MusicDataLoads::load();
     m_rows.follow(MusicDataLoads::state());
-    // In the queue of the writes, so that it finds what the last visit was still recording.
-    auto read = [history = m_history] { return history.entries(); };
-    runWrite(HistoryWork, HistoryPatienceSeconds, read, [this](auto entries) {
-        m_entries += entries.value.value_or(QStringList());
-        m_entries.removeDuplicates();
+    m_history.read([this] {
         if (m_mode == History)
-            m_rows.showHistory(m_entries);
+            m_rows.showHistory(m_history.entries());
     });
 }
 
@@ -38,7 +32,7 @@ void SousuoButton::Changed_Value(const QString &inp)
 {
     setText(inp);
     if (inp.isEmpty()) {
-        m_rows.showHistory(m_entries);
+        m_rows.showHistory(m_history.entries());
         setMode(History);
     } else if (DataSoureSeach::hasMatch(inp)) {
         m_rows.showMatches(inp);
@@ -67,12 +61,7 @@ void SousuoButton::searchFor(const QString &title)
     setMode(Results);
     ErrorMess(0);
     emit searched();
-    if (!SearchHistory::keeps(m_text))
-        return;
-    m_entries.removeAll(m_text);
-    m_entries.prepend(m_text);
-    runWrite(
-        HistoryWork, HistoryPatienceSeconds, [history = m_history, text = m_text] { history.record(text); }, [](auto) {});
+    m_history.record(m_text);
 }
 
 void SousuoButton::RemoveLocalHis(int index)
@@ -80,11 +69,8 @@ void SousuoButton::RemoveLocalHis(int index)
     const auto row = m_rows.GetItemDataByIndex(index);
     if (!row || row->sing_id != musiclAB::HistoryId)
         return;
-    m_entries.removeAll(row->MusicTitle);
+    m_history.remove(row->MusicTitle);
     m_rows.RemoveData(index);
-    runWrite(
-        HistoryWork, HistoryPatienceSeconds, [history = m_history, text = row->MusicTitle] { history.remove(text); },
-        [](auto) {});
 }
 
 void SousuoButton::SeachClick()

@@ -1,7 +1,7 @@
 #pragma once
 #include "library/search/DataSoureSeach.h"
 #include "library/search/PreSeachPrefab.h"
-#include "library/search/SearchHistory.h"
+#include "library/search/RecentSearches.h"
 
 /// The song search, page "sousuoChild": history while the box is empty, suggestions while the user types, results after a
 /// search. It looks only at the catalogue on the device.
@@ -60,8 +60,7 @@ private:
     void setMode(Mode mode);
 
     DataSoureSeach m_rows{this};
-    SearchHistory m_history{OpenFile()};
-    QStringList m_entries;
+    RecentSearches m_history{this, OpenFile()};
     QString m_text;
     Mode m_mode = History;
     bool m_isSearched = false; // the box still has the text of the last search
