@@ -26,8 +26,9 @@ public:
     static inline EditorPages *instance = nullptr; ///< lives as long as the app's window
     static inline MusicSelect *BG = nullptr;       ///< the home screen of the main scene, null outside it
     static inline SceneStatic<bool> IsOpenSingMusicPage;
-    static inline SceneStatic<int> BleNum;  ///< 1 while the work player is open
-    static inline SceneStatic<int> BleSing; ///< 1 while a song page is open
+    static inline SceneStatic<int> BleNum;          ///< 1 while the work player is open
+    static inline SceneStatic<int> BleSing;         ///< 1 while a song page is open
+    static constexpr const char *sousuo = "sousuo"; ///< the page of the square's search
 
     /// How the floating piano button looks: on the home pages, over a video, over a song.
     enum ButtonLook { HomeLook, VideoLook, SongLook };

@@ -1,69 +1,50 @@
-pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
+import Lists
 import Shell
+import Works
 
-// The first page: shortcuts, and the square below them.
+// The first page: the search, the shortcuts, and the square with its tabs.
 Page {
-    FisetPageDatas { id: script }
+    SqureData { id: script }
 
     PageTitle { id: title; text: "琴房" }
-    Label {
-        id: motto
-        anchors { left: title.left; top: title.bottom }
-        text: "每天弹一会儿，慢慢来。"
-        color: Theme.inkSoft
+    SearchEntry {
+        id: search
+        beside: title
+        text: "搜索大家的作品"
+        onClicked: script.ReachClick()
     }
-    Card {
-        id: shortcuts
-        anchors { top: motto.bottom; topMargin: Theme.gap }
-        x: Theme.pagePadding
-        width: parent.width - 2 * x
-        padding: Theme.smallGap
-        Row {
-            id: row
-            width: parent.width
-            Repeater {
-                model: [{icon: "sparkles", label: "推荐", open: () => script.OnRecommend()},
-                        {icon: "trophy", label: "排行榜", open: () => script.OnRankingList()},
-                        {icon: "graduation-cap", label: "云培训", open: () => script.OnYunClick()},
-                        {icon: "book-open", label: "课程", open: () => script.OnCourseClick()},
-                        {icon: "gamepad-2", label: "游戏", open: () => script.OnGameClick()}]
-                PressArea {
-                    id: shortcut
-                    required property var modelData
-                    width: row.width / 5
-                    height: Math.round(220 * Design.u)
-                    radius: Theme.smallRadius
-                    onClicked: modelData.open()
-                    Column {
-                        anchors.centerIn: parent
-                        spacing: Theme.smallGap
-                        Rectangle {
-                            anchors.horizontalCenter: parent.horizontalCenter
-                            width: Math.round(108 * Design.u)
-                            height: width
-                            radius: width / 2
-                            color: Theme.accentSoft
-                            Icon {
-                                anchors.centerIn: parent
-                                name: shortcut.modelData.icon
-                                size: 60 * Design.u
-                                color: Theme.ink
-                            }
-                        }
-                        Label {
-                            anchors.horizontalCenter: parent.horizontalCenter
-                            text: shortcut.modelData.label
-                            font.pixelSize: Theme.small
-                        }
-                    }
-                }
+    WorkGrid {
+        id: feed
+        objectName: "squareFeed"
+        anchors { top: search.bottom; topMargin: Theme.smallGap; bottom: parent.bottom }
+        source: script.works
+        tips: PullTips {}
+        emptyText: "暂无内容～"
+        emptyIcon: script.tab === SqureData.LiveRooms ? "radio" : script.tab === SqureData.Downloaded ? "download" : "music"
+        headRoom: head.height + Theme.smallGap
+
+        // It lies over the room that is kept free, and moves with the rows until only the tabs are left.
+        Rectangle {
+            id: head
+            parent: feed
+            y: Math.round(Math.max(-tabs.y, feed.originY - feed.contentY))
+            z: 1
+            width: feed.width
+            height: tabs.y + tabs.height
+            color: Theme.paper
+            Shortcuts {
+                id: shortcuts
+                y: Theme.smallGap
+                width: parent.width
+            }
+            SquareTabs {
+                id: tabs
+                y: shortcuts.y + shortcuts.height
+                width: parent.width
+                square: script
             }
         }
-    }
-    Item {
-        anchors { left: parent.left; right: parent.right; top: shortcuts.bottom; bottom: parent.bottom }
-        ComingPage { text: "大家的作品会出现在这里，\n可以看，也可以在自己的钢琴上听。"; lit: 3 }
     }
 }

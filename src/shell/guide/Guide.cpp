@@ -16,7 +16,7 @@ constexpr const char *SongPageName = "SingMusicPage";
 constexpr GuideStep GuideSteps[] = {
     {nullptr, "pianoButton", "先连上钢琴", "点这里，找到身边的智能钢琴。"},
     {nullptr, "tab0", "曲库", "曲谱和教材都在这里。"},
-    {nullptr, "tab1", "首页", "大家的作品会出现在这里。"},
+    {nullptr, "tab1", "首页", "大家的作品都在这里，可以看，也可以让钢琴弹给你听。"},
     {nullptr, "tab2", "直播", "直播课会在这里开始。"},
     {nullptr, "tab3", "消息", "老师和同学的消息会到这里。"},
     {nullptr, "tab4", "我的", "你的账号和设置在这里。"},

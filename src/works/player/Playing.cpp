@@ -6,6 +6,7 @@
 #include "shell/EditorPages.h"
 #include "webapi/HttpApi.h"
 #include "works/square/CreatRank.h"
+#include "works/square/SqureData.h"
 
 using QK::Piano::Communication::Models::PlayFile;
 using QK::WebAPI::Client::HttpApi;
@@ -34,10 +35,18 @@ void Playing::listen(const Music &song)
     });
 }
 
+void Playing::listen(const CreativeCenter &work)
+{
+    PianoHandle::isConnected() ? Init(work.HeadLine, work) : EditorPages::OnProtmptPageShow(NoPianoText);
+}
+
 void Playing::Init(const QString &title, const CreativeCenter &work)
 {
-    LoadingData(title, true, [address = work.PlayFilePath, keySlot = work.SecretCode] {
-        const QByteArray bytes = HttpApi::GetCryptData(address, keySlot).value_or(QByteArray());
+    LoadingData(title, true, [work, folder = SqureData::Paths()] {
+        const auto detail = work.PlayFilePath.isEmpty() ? CreatRank::detailOf(folder, work.Id).value : work;
+        if (!detail || detail->Deleted)
+            return AutoPlayer::Keys();
+        const QByteArray bytes = HttpApi::GetCryptData(detail->PlayFilePath, detail->SecretCode).value_or(QByteArray());
         return PlayFile::GetPlayKeys({reinterpret_cast<const uint8_t *>(bytes.constData()), size_t(bytes.size())});
     });
 }

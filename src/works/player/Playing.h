@@ -31,6 +31,8 @@ public:
 
     /// All that a cell's listen button does. Without a piano there is only the prompt.
     static void listen(const Music &song);
+    /// The same for a work, of which a row of the square may know no more than its Id and title.
+    static void listen(const CreativeCenter &work);
     /// Opens the bar for a work. Without a piano it prompts, and plays when one comes.
     static void Init(const QString &title, const CreativeCenter &work);
     /// Stops the piano and closes the bar, if it is open.

@@ -1,8 +1,24 @@
 #include "works/square/CreatRank.h"
 
+#include "engine/Device.h"
+#include "shell/EditorPages.h"
+#include "works/creations/CreationPosters.h"
+#include "works/player/PlayViode.h"
+#include "works/player/Playing.h"
+#include "works/square/SqureData.h"
+
+#include <cmath>
+
 using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::ViewCreativeCenter;
 
 namespace {
+constexpr const char *OwnerTask = "owner", *AuthorTask = "author";
+constexpr double UserPatienceSeconds = 10;
+constexpr double OwnerNoticeSeconds = 1.5;
+
+QString failureOf(const TaskResult<Fetched<CreatRank::User>> &user) { return user ? user->failure : Texts::LoadFailed; }
+
 // A reply without data would pass as an empty record.
 template <class Record> Fetched<Record> recordIn(const QK::WebAPI::Client::Reply<Record> &reply)
 {
@@ -32,4 +48,119 @@ Fetched<CreatRank::User> CreatRank::userOf(const QString &folder, qint64 userId)
 {
     const auto cached = UserDetailCache.find(folder, userId);
     return cached ? cached : fetchUser(folder, userId);
+}
+
+void CreatRank::setRecord(const QVariant &record)
+{
+    if (record.metaType() == QMetaType::fromType<ViewCreativeCenter>())
+        SetItemDataPerson(record.value<ViewCreativeCenter>());
+    else
+        SetItemData(record.value<SquareItems>());
+}
+
+void CreatRank::SetItemData(const SquareItems &item)
+{
+    if (item.UserID != SquaresDatas.UserID) {
+        cancelTask(OwnerTask);
+        cancelTask(AuthorTask);
+    }
+    SquaresDatas = item;
+    isSeachPerson = false;
+    if (isRoom())
+        IntentUser.Id == item.UserID ? showOwner() : loadOwner();
+    turnDisc(0);
+    emit itemChanged();
+}
+
+void CreatRank::SetItemDataPerson(const ViewCreativeCenter &viewCreativeCenter)
+{
+    SetItemData(SquareItems::ofWork(viewCreativeCenter));
+    SquaresDatas.Summary.clear();
+    isSeachPerson = true;
+    emit itemChanged();
+}
+
+void CreatRank::loadOwner()
+{
+    auto cached = [folder = SqureData::Paths(), id = SquaresDatas.UserID] { return UserDetailCache.find(folder, id); };
+    runTask(OwnerTask, UserPatienceSeconds, cached, [this](auto owner) {
+        if (owner) {
+            IntentUser = **owner;
+            showOwner();
+        }
+        UpdateUserMess();
+    });
+}
+
+void CreatRank::UpdateUserMess()
+{
+    auto fetch = [folder = SqureData::Paths(), id = SquaresDatas.UserID] { return fetchUser(folder, id); };
+    runTask(OwnerTask, UserPatienceSeconds, fetch, [this](auto owner) {
+        if (owner && owner->value) {
+            IntentUser = *owner->value;
+            showOwner();
+        } else if (IntentUser.Id != SquaresDatas.UserID) {
+            EditorPages::IntentShow(failureOf(owner), OwnerNoticeSeconds); // a box would interrupt the scrolling at every row
+        }
+    });
+}
+
+void CreatRank::showOwner()
+{
+    if (!isRoom())
+        return;
+    SquaresDatas.Nickname = IntentUser.NickName + "直播间";
+    SquaresDatas.HeadImage = IntentUser.HeaderImg;
+    emit itemChanged();
+}
+
+void CreatRank::playvideo()
+{
+    if (Playing::IsOpen)
+        Playing::close();
+    if (isRoom())
+        return;
+    const SquareItems row = SquaresDatas; // a row of the player's recommendations ends with the player that is replaced
+    SquaresData = row;
+    CreationPosters::PlayCreation = row.CreativeCenter;
+    m_Tuijian = !isSeachPerson;
+    PlayViode::open(row, m_Tuijian);
+}
+
+void CreatRank::OnVideoButtonClick1()
+{
+    playvideo();
+    EditorPages::Ongeren();
+}
+
+void CreatRank::OnLiveButtonClick()
+{
+    if (PianoHandle::isConnected()) {
+        PlaySong = title();
+        SquaresData = SquaresDatas;
+    }
+    Playing::listen(SquaresDatas.CreativeCenter);
+}
+
+void CreatRank::OnDatumHeadCLick()
+{
+    auto fetch = [folder = SqureData::Paths(), id = SquaresDatas.UserID, offline = Device::get().reach() == Device::None] {
+        return offline && !UserDetailCache.find(folder, id) ? Fetched<User>::failed("请检查网络") : userOf(folder, id);
+    };
+    runTask(AuthorTask, UserPatienceSeconds, fetch, [](auto author) {
+        author && author->value ? showAuthor(*author->value) : EditorPages::OnProtmptPageShow(failureOf(author));
+    });
+}
+
+void CreatRank::showAuthor(const User &) { EditorPages::basicShow(); }
+
+void CreatRank::turnDisc(double seconds)
+{
+    const bool sounding = speed > 0 && !isRoom() && title() == *PlaySong;
+    if (std::exchange(m_sounding, sounding) != sounding)
+        emit soundingChanged();
+    if (sounding) {
+        m_discDegrees = std::fmod(m_discDegrees + speed * seconds, 360);
+        emit discTurned();
+    }
 }

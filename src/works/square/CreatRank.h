@@ -9,6 +9,16 @@
 class CreatRank : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(QVariant record READ record WRITE setRecord NOTIFY itemChanged) // a SquareItems or a ViewCreativeCenter
+    Q_PROPERTY(QString title READ title NOTIFY itemChanged)
+    Q_PROPERTY(QString nickname READ nickname NOTIFY itemChanged)
+    Q_PROPERTY(QString summary READ summary NOTIFY itemChanged)
+    Q_PROPERTY(QString avatar READ avatar NOTIFY itemChanged)
+    Q_PROPERTY(QString cover READ cover NOTIFY itemChanged)
+    Q_PROPERTY(bool isRoom READ isRoom NOTIFY itemChanged)
+    Q_PROPERTY(int roomLikes READ roomLikes NOTIFY itemChanged)
+    Q_PROPERTY(bool sounding READ isSounding NOTIFY soundingChanged)
+    Q_PROPERTY(double discDegrees READ discDegrees NOTIFY discTurned)
 public:
     using CreativeCenter = QK::WebAPI::Client::CreativeCenter;
     using User = QK::WebAPI::Client::User;
@@ -25,4 +35,50 @@ public:
     /// A deleted work comes with Deleted set, and is not cached.
     static Fetched<CreativeCenter> detailOf(const QString &folder, qint64 workId);
     static Fetched<User> userOf(const QString &folder, qint64 userId);
+
+    void SetItemData(const SquareItems &item);
+    /// A work on a user's page: the player shows no recommendations for it.
+    void SetItemDataPerson(const QK::WebAPI::Client::ViewCreativeCenter &viewCreativeCenter);
+
+    /// The cover: opens the player. A live room opens nothing.
+    Q_INVOKABLE void OnVideoButtonClick() { playvideo(); }
+    /// The same from the page of personal information, which it closes.
+    Q_INVOKABLE void OnVideoButtonClick1();
+    /// The listen button: the piano plays the work through the listening bar.
+    Q_INVOKABLE void OnLiveButtonClick();
+    /// The avatar: opens the page of the author, or of the room's owner.
+    Q_INVOKABLE void OnDatumHeadCLick();
+
+    QVariant record() const { return QVariant::fromValue(SquaresDatas); }
+    void setRecord(const QVariant &record);
+    QString title() const { return SquaresDatas.title(); }
+    QString nickname() const { return SquaresDatas.Nickname; }
+    QString summary() const { return SquaresDatas.Summary.simplified(); }
+    QString avatar() const { return SquaresDatas.HeadImage; }
+    QString cover() const { return isRoom() ? SquaresDatas.LiveRoom.CoverImg : SquaresDatas.CreativeCenter.PosterImg; }
+    bool isRoom() const { return SquaresDatas.isRoom(); }
+    int roomLikes() const { return SquaresDatas.LiveRoom.Like; }
+    bool isSounding() const { return m_sounding; }
+    double discDegrees() const { return m_discDegrees; }
+
+    void Update(double dt) override { turnDisc(dt); }
+
+signals:
+    void itemChanged();
+    void soundingChanged();
+    void discTurned();
+
+private:
+    void playvideo();
+    void loadOwner();
+    void showOwner();
+    void UpdateUserMess();
+    static void showAuthor(const User &author);
+    void turnDisc(double seconds);
+
+    SquareItems SquaresDatas;
+    User IntentUser; // the owner of the last room that this row showed
+    bool isSeachPerson = false;
+    bool m_sounding = false;
+    double m_discDegrees = 0;
 };

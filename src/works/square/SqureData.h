@@ -1,14 +1,58 @@
 #pragma once
 #include "account/SeverLoad.h"
 #include "engine/Statics.h"
+#include "works/square/SquareSources.h"
 
-/// The creative square.
-class SqureData {
+/// The creative square on the first page: seven tabs of published works, live rooms and downloaded works.
+class SqureData : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(Tab tab READ tab NOTIFY tabChanged)
+    Q_PROPERTY(ListSource *works READ works CONSTANT)
 public:
-    static inline SceneStatic<bool> SqureDataSousuo;    ///< its search is open
-    static inline Flag isStartCom;                      ///< the first page has been opened: show all works
-    static inline SceneStatic<int> CreateCertenType{5}; ///< the tab; 6 is that of the downloaded works
+    enum Tab { Performances = 1, Teaching, LiveRooms, Following, AllWorks, Downloaded, Subscriptions };
+    Q_ENUM(Tab)
+
+    static inline SceneStatic<bool> SqureDataSousuo; ///< its search is open
+    static inline Flag isStartCom;                   ///< the first page has been opened: show all works
+    static inline SceneStatic<Tab> CreateCertenType{AllWorks};
+    static inline UserStatic<SquareFeeds::Rows> CreateAllData; ///< the rows that the tab holds, shown or not
 
     /// The folder of the caches of the square and the player.
     static QString Paths() { return SeverLoad::LocalAllPaths + "/AllCreateImage"; }
+    /// The folder of the search history.
+    static QString OpenWirte() { return SeverLoad::LocalAllPaths + "/AllCreateSeach"; }
+    /// For the list below the player: the works that the tab holds, and then its further pages. The downloaded works and
+    /// the live rooms recommend nothing.
+    static SquareFeeds::Feed recommendations();
+
+    Q_INVOKABLE void OnPlayDataClick() { choose(Performances); }
+    Q_INVOKABLE void OnStudyDataClick() { choose(Teaching); }
+    Q_INVOKABLE void OnLiveStreamDataClick() { choose(LiveRooms); }
+    Q_INVOKABLE void OnAttentionDataClick() { choose(Following); }
+    Q_INVOKABLE void OnAllDataClick() { choose(AllWorks); }
+    Q_INVOKABLE void OnLocalDataClick() { choose(Downloaded); }
+    Q_INVOKABLE void OnViewDataClick() { choose(Subscriptions); }
+    /// Fetches a tab again that has failed.
+    Q_INVOKABLE void LoadAgain();
+    /// Opens the search.
+    Q_INVOKABLE static void ReachClick();
+
+    Tab tab() const { return CreateCertenType; }
+    DataMrgSqure *works() { return &m_works; }
+
+    void Awake() override;
+    void Update(double dt) override;
+
+signals:
+    void tabChanged();
+
+private:
+    static SquareFeeds::Feed feedOf(Tab tab);
+    void choose(Tab tab);
+    void shareRows();
+    void downloadsChanged();
+
+    DataMrgSqure m_works{this};
+    QHash<Tab, SquareFeeds::Rows> m_lastRows; // shown until a tab's cache has been read, so that no spinner flashes
 };

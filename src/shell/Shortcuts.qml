@@ -1,0 +1,51 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Shell
+
+// The five shortcuts of the first page, in one row.
+Row {
+    id: root
+
+    height: Math.round(204 * Design.u)
+
+    FisetPageDatas { id: script }
+    Repeater {
+        model: [{icon: "sparkles", label: "推荐", open: () => script.OnRecommend()},
+                {icon: "trophy", label: "排行榜", open: () => script.OnRankingList()},
+                {icon: "graduation-cap", label: "云培训", open: () => script.OnYunClick()},
+                {icon: "book-open", label: "课程", open: () => script.OnCourseClick()},
+                {icon: "gamepad-2", label: "游戏", open: () => script.OnGameClick()}]
+        PressArea {
+            id: shortcut
+            required property var modelData
+            width: root.width / 5
+            height: root.height
+            radius: Theme.smallRadius
+            onClicked: modelData.open()
+            Column {
+                anchors.centerIn: parent
+                spacing: Math.round(10 * Design.u)
+                Rectangle {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    width: Math.round(112 * Design.u)
+                    height: width
+                    radius: Math.round(38 * Design.u)
+                    color: Theme.accentSoft
+                    Icon {
+                        anchors.centerIn: parent
+                        name: shortcut.modelData.icon
+                        size: 58 * Design.u
+                        color: Theme.accent
+                    }
+                }
+                Label {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    text: shortcut.modelData.label
+                    font.pixelSize: 36 * Design.u
+                    color: Theme.inkSoft
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,85 @@
+#include "works/square/SqureData.h"
+
+#include "engine/Pages.h"
+#include "shell/EditorPages.h"
+#include "webapi/LocalCache.h"
+#include "works/player/DownloadedWorks.h"
+#include "works/player/PlayViode.h"
+
+static bool tabRecommends()
+{
+    return SqureData::CreateCertenType != SqureData::LiveRooms && SqureData::CreateCertenType != SqureData::Downloaded;
+}
+
+SquareFeeds::Feed SqureData::feedOf(Tab tab)
+{
+    switch (tab) {
+    case Performances: return SquareFeeds::performances();
+    case Teaching: return SquareFeeds::teaching();
+    case LiveRooms: return SquareFeeds::liveRooms();
+    case Following: return SquareFeeds::following();
+    case AllWorks: return SquareFeeds::all();
+    case Downloaded: return SquareFeeds::downloaded();
+    case Subscriptions: break;
+    }
+    return SquareFeeds::subscriptions();
+}
+
+SquareFeeds::Feed SqureData::recommendations()
+{
+    if (!tabRecommends())
+        return SquareFeeds::subscriptions();
+    SquareFeeds::Feed feed = feedOf(CreateCertenType);
+    feed.refresh = Load<SquareFeeds::Rows>::NoFetch;
+    if (!CreateAllData->isEmpty())
+        feed.cached = [rows = *PlayViode::RecommSquareItems] { return rows; };
+    return feed;
+}
+
+void SqureData::Awake()
+{
+    connect(&m_works, &ListSource::changed, this, &SqureData::shareRows);
+    keep(SeverLoad::userChanged.subscribe([this] {
+        m_works.Init({});
+        m_lastRows.clear();
+        isStartCom = true;
+    }));
+    on(QK::WebAPI::Client::LocalCache::cleared, [this] { downloadsChanged(); });
+    on(DownloadedWorks::added, [this](auto &&...) { downloadsChanged(); });
+}
+
+void SqureData::Update(double)
+{
+    if (isStartCom.take())
+        OnAllDataClick();
+}
+
+void SqureData::choose(Tab tab)
+{
+    m_lastRows[CreateCertenType] = m_works.backing().mid(0, SquareFeeds::PageSize);
+    CreateCertenType = tab;
+    m_works.start(feedOf(tab));
+    m_works.Init(m_lastRows.value(tab));
+    emit tabChanged();
+}
+
+void SqureData::shareRows()
+{
+    CreateAllData = m_works.backing();
+    PlayViode::RecommSquareItems = tabRecommends() ? m_works.backing() : SquareFeeds::Rows();
+}
+
+void SqureData::downloadsChanged()
+{
+    m_lastRows.remove(Downloaded);
+    if (CreateCertenType == Downloaded)
+        m_works.reload();
+}
+
+void SqureData::LoadAgain()
+{
+    if (m_works.state() == LoadState::Failed)
+        m_works.reload();
+}
+
+void SqureData::ReachClick() { Pages::get().open(EditorPages::sousuo); }

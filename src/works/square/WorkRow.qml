@@ -1,0 +1,132 @@
+import QtQuick
+import Engine
+import Works
+
+// A work or a live room: its cover, which opens the player, its author, and the button that lets the piano play it.
+// `WorkRow { width: ...; record: model.record }` over a PagedList of SquareItems or ViewCreativeCenter. Its height follows
+// its width; a narrow one, as one of three in a row, leaves the author out.
+Item {
+    id: root
+    property alias record: script.record
+    readonly property bool narrow: width < 560 * Design.u
+
+    implicitHeight: WorkRowSize.heightFor(width)
+
+    CreatRank { id: script }
+
+    PressArea {
+        objectName: "workRow"
+        anchors.fill: parent
+        tint: "transparent"
+        radius: Theme.radius
+        onClicked: script.OnVideoButtonClick()
+
+        Rectangle { // beside a cover of another shape
+            anchors.fill: cover
+            anchors.margins: 1
+            visible: cover.ready
+            radius: cover.radius
+            color: Theme.night
+        }
+        Picture {
+            id: cover
+            width: root.width
+            height: WorkRowSize.coverHeightFor(width)
+            radius: root.narrow ? Theme.smallRadius : Theme.radius
+            fill: Picture.Fit
+            address: script.cover
+            placeholder: script.isRoom ? "radio" : "piano"
+        }
+        Rectangle {
+            anchors.fill: cover
+            visible: (parent as PressArea).pressed
+            radius: cover.radius
+            color: Theme.tint
+        }
+    }
+    Rectangle {
+        anchors { left: parent.left; top: parent.top; leftMargin: Theme.gap; topMargin: cover.height - height - Theme.gap }
+        visible: !root.narrow
+        width: sign.width + 2 * Math.round(28 * Design.u)
+        height: Math.round(80 * Design.u)
+        radius: height / 2
+        color: script.isRoom ? Theme.accent : Theme.shade
+        Row {
+            id: sign
+            anchors.centerIn: parent
+            spacing: Math.round(12 * Design.u)
+            Icon {
+                anchors.verticalCenter: parent.verticalCenter
+                name: script.isRoom ? "radio" : "play"
+                size: 40 * Design.u
+                color: Theme.accentInk
+            }
+            Label {
+                anchors.verticalCenter: parent.verticalCenter
+                text: script.isRoom ? "直播中" : "观看"
+                font.pixelSize: Theme.tiny
+                color: Theme.accentInk
+            }
+        }
+    }
+    Item {
+        anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: cover.height; bottom: parent.bottom }
+        RoundPicture {
+            id: avatar
+            anchors.verticalCenter: parent.verticalCenter
+            visible: !root.narrow
+            size: 112 * Design.u
+            address: script.avatar
+            PressArea {
+                objectName: "authorAvatar"
+                anchors.fill: parent
+                radius: width / 2
+                reach: (Theme.touch - width) / 2
+                onClicked: script.OnDatumHeadCLick()
+            }
+        }
+        Column {
+            x: root.narrow ? 0 : avatar.width + Math.round(28 * Design.u)
+            width: (script.isRoom ? likes.x : listen.x) - x - (root.narrow ? 0 : Theme.smallGap)
+            anchors.verticalCenter: parent.verticalCenter
+            Label {
+                width: parent.width
+                text: script.title
+                strong: true
+                font.pixelSize: root.narrow ? Theme.small : Theme.body
+                maximumLineCount: 1
+            }
+            Label {
+                width: parent.width
+                text: script.summary === "" ? script.nickname : script.nickname + " · " + script.summary
+                color: Theme.inkFaint
+                font.pixelSize: root.narrow ? Theme.tiny : 38 * Design.u
+                maximumLineCount: 1
+            }
+        }
+        IconButton {
+            id: listen
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            visible: !script.isRoom
+            width: Math.round((root.narrow ? 84 : 112) * Design.u)
+            height: width
+            reach: (Theme.touch - width) / 2
+            filled: true
+            icon: script.sounding ? "disc-3" : "piano"
+            hint: "用钢琴听"
+            size: Math.round((root.narrow ? 44 : 58) * Design.u)
+            ground: script.sounding ? Theme.accent : Theme.accentSoft
+            color: script.sounding ? Theme.accentInk : Theme.accent
+            rotation: script.sounding ? script.discDegrees : 0
+            onClicked: script.OnLiveButtonClick()
+        }
+        Row {
+            id: likes
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            visible: script.isRoom
+            spacing: Math.round(12 * Design.u)
+            Icon { anchors.verticalCenter: parent.verticalCenter; name: "heart"; size: 48 * Design.u; color: Theme.inkFaint }
+            Label { text: script.roomLikes; font.pixelSize: Theme.small; color: Theme.inkFaint }
+        }
+    }
+}

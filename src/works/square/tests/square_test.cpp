@@ -1,0 +1,224 @@
+#include "SquareSchool.h"
+#include "engine/Device.h"
+#include "library/song/tests/SongSchool.h"
+#include "shell/EditorPages.h"
+#include "works/player/DownloadedWorks.h"
+#include "works/player/Playing.h"
+
+#include <gtest/gtest.h>
+
+using namespace QK::WebAPI::Client;
+using Trouble = SquareSchool::Trouble;
+
+struct SquareTest : testing::Test {
+    SquareSchool school;
+
+    static QList<ViewCreativeCenter> cached(const char *name)
+    {
+        return SerializeDataManager::LoadData<QList<ViewCreativeCenter>>(SqureData::Paths(), name).value();
+    }
+    void expectShortcutsWork(const char *state)
+    {
+        SCOPED_TRACE(state);
+        school.shot(QString("square-") + state);
+        for (const char *shortcut : {"推荐", "排行榜", "云培训", "课程", "游戏"})
+            EXPECT_TRUE(school.sees(shortcut)) << shortcut;
+        ASSERT_TRUE(school.tap("课程"));
+        EXPECT_TRUE(school.waitFor(Texts::NotOpenYet));
+        EXPECT_TRUE(school.waitFor([&] { return !school.sees(Texts::NotOpenYet); }, 0.016));
+    }
+};
+
+TEST_F(SquareTest, TheShortcutsAreThereInEveryStateAndSlideAwayWithTheRows)
+{
+    ASSERT_TRUE(school.sees("暂无内容～"));
+    expectShortcutsWork("empty");
+
+    school.publish("练习", 6, "teaching");
+    school.server().misbehave(Trouble::Silent, 0, "CreativeCenter/List");
+    ASSERT_TRUE(school.tap("教学"));
+    expectShortcutsWork("loading");
+    EXPECT_TRUE(school.sees(Texts::Loading));
+    school.run(25);
+    ASSERT_TRUE(school.waitFor(Texts::LoadFailed));
+    expectShortcutsWork("failed");
+
+    school.server().misbehave(Trouble::None);
+    ASSERT_TRUE(school.tap("重试") && school.waitFor("练习 6"));
+    expectShortcutsWork("ready");
+
+    school.swipe(-0.4);
+    school.shot("square-scrolled");
+    EXPECT_FALSE(school.sees("课程"));
+    ASSERT_TRUE(school.openTab("订阅")); // the tabs have stayed
+    EXPECT_TRUE(school.sees("暂无内容～"));
+    expectShortcutsWork("after-scrolling");
+}
+
+TEST_F(SquareTest, TabsChangedFastUnderASlowServerShowOnlyTheirOwnRowsAndPictures)
+{
+    const QMap<QString, QColor> colours{{"演奏", Qt::red}, {"教学", Qt::blue}};
+    school.publish("演奏", 3, "pop-hits", school.poster(colours["演奏"]));
+    school.publish("教学", 3, "teaching", school.poster(colours["教学"]));
+    QMap<QString, QPointF> places;
+    for (const char *tab : {"演奏", "教学", "订阅"})
+        places[tab] = school.middleOf(school.find(tab));
+    school.server().misbehave(Trouble::Late, 60);
+
+    // True when the first row has its cover.
+    auto looksRight = [&](const QString &tab) {
+        for (const QString &other : colours.keys())
+            for (int number = 1; number <= 3; ++number)
+                EXPECT_FALSE(other != tab && school.sees(other + " " + QString::number(number))) << qPrintable(tab);
+        QQuickItem *row = school.find("workRow", true);
+        if (!row)
+            return false;
+        const QColor shown = school.window().grabWindow().pixelColor(school.middleOf(row).toPoint());
+        EXPECT_TRUE(shown == colours.value(tab) || !colours.values().contains(shown)) << qPrintable(tab);
+        return shown == colours.value(tab);
+    };
+    // Ever longer stays, so that answers and pictures arrive at every stage of a change, without and with caches.
+    for (int stayMs : {0, 20, 50, 100, 200, 300})
+        for (const char *tab : {"演奏", "教学", "演奏", "订阅"}) {
+            school.tap(places[tab]);
+            QElapsedTimer stay;
+            stay.start();
+            school.waitInRealTime([&] { return looksRight(tab), stay.elapsed() >= stayMs; });
+        }
+    for (const char *tab : {"演奏", "教学", "演奏"}) {
+        school.tap(places[tab]);
+        EXPECT_TRUE(school.waitInRealTime([&] { return looksRight(tab); }));
+    }
+}
+
+TEST_F(SquareTest, ACachedTabShowsAtOnceAndWhatIsNewAtItsNextOpeningOrAPull)
+{
+    school.publish("旧", 1);
+    ASSERT_TRUE(school.openTab("演奏"));
+    school.publish("新", 1);
+    ASSERT_TRUE(school.openTab("演奏"));
+    EXPECT_EQ(school.titles(), QStringList{"旧 1"});
+    ASSERT_TRUE(school.openTab("演奏"));
+    EXPECT_EQ(school.titles(), (QStringList{"新 1", "旧 1"}));
+
+    school.publish("最新", 1);
+    school.pullDown();
+    EXPECT_TRUE(school.waitFor(Texts::Updated) && school.sees("最新 1"));
+    school.run(1.5);
+
+    school.server().misbehave(Trouble::Garbage, 0, "CreativeCenter/List");
+    school.pullDown();
+    EXPECT_TRUE(school.waitFor(Texts::LoadFailed) && school.sees("最新 1"));
+    EXPECT_EQ(cached("PlayCreate").size(), 3);
+    school.run(1.5);
+
+    school.pullDown(); // its end is no news for another tab
+    school.square().OnViewDataClick();
+    school.frame();
+    EXPECT_FALSE(school.sees(Texts::Updated) || school.sees(Texts::LoadFailed));
+
+    school.stopServer();
+    school.restartApp();
+    ASSERT_TRUE(school.openTab("演奏"));
+    EXPECT_TRUE(school.sees("最新 1"));
+    ASSERT_TRUE(school.tap("曲库") && school.openTab("首页"));
+    EXPECT_EQ(school.square().tab(), SqureData::AllWorks);
+}
+
+TEST_F(SquareTest, PullingUpReachesEveryWorkOnceAlsoAfterAFailedPage)
+{
+    school.publish("古典", 12, "classical-music");
+    school.publish("即兴", 12, "improvisation");
+    const struct {
+        const char *tab, *cache, *first;
+    } cases[] = {{"全部", "Create", "即兴 12"}, {"演奏", "PlayCreate", "即兴 12"}};
+    for (const auto &[tab, cache, first] : cases) {
+        SCOPED_TRACE(tab);
+        ASSERT_TRUE(school.openTab(tab));
+        EXPECT_EQ(school.titles().value(0), first);
+        EXPECT_EQ(school.square().works()->TotalItemCount(), 10);
+        school.pullUp(school.feed());
+        EXPECT_EQ(school.square().works()->TotalItemCount(), 20);
+
+        school.server().misbehave(Trouble::CutOff, 0, "CreativeCenter/List");
+        school.pullUp(school.feed());
+        EXPECT_EQ(school.square().works()->moreOutcome(), ListSource::PageFailed);
+        school.server().misbehave(Trouble::None);
+        school.run(1);
+        school.pullUp(school.feed());
+        EXPECT_EQ(school.square().works()->TotalItemCount(), 24);
+        EXPECT_EQ(cached(cache).size(), 24);
+        school.pullUp(school.feed());
+        EXPECT_EQ(school.square().works()->moreOutcome(), ListSource::NothingLeft);
+        EXPECT_EQ(cached(cache).size(), 24);
+    }
+}
+
+TEST_F(SquareTest, FollowingListsOnlyWhomTheUserFollowsAndStartsAnewForAnotherUser)
+{
+    auto follow = [](qint64 userId) {
+        Collection record;
+        record.FavoritesEnumId = int(FavoritesEnum::关注);
+        record.ContentId = userId;
+        HttpApi::Add(record);
+    };
+    const qint64 author = SeverLoad::PianoUser.Id;
+    school.publish("作者", 1);
+    school.signIn("13800000006");
+    const qint64 fan = SeverLoad::PianoUser.Id;
+    school.publish("听众", 1);
+    follow(author);
+    ASSERT_TRUE(school.openTab("关注"));
+    EXPECT_EQ(school.titles(), QStringList{"作者 1"});
+
+    school.signIn("13800000003");
+    school.frame();
+    EXPECT_EQ(school.square().tab(), SqureData::AllWorks);
+    follow(fan);
+    ASSERT_TRUE(school.tap("关注"));
+    EXPECT_FALSE(school.sees("作者 1"));
+    school.settle();
+    EXPECT_EQ(school.titles(), QStringList{"听众 1"}); // being followed is not following oneself
+}
+
+TEST_F(SquareTest, ARoomShowsItsOwnOwnerOrNoneAndOpensNothing)
+{
+    school.cacheRooms({{"晚间练琴", SeverLoad::PianoUser.Id}, {"无主的房间", 987654}});
+    ASSERT_TRUE(school.openTab("直播间"));
+    const QString name = SeverLoad::PianoUser.NickName + "直播间";
+    EXPECT_TRUE(school.sees(name) && school.sees("无主的房间"));
+    EXPECT_FALSE(school.sees("用钢琴听"));
+    school.shot("square-rooms");
+    ASSERT_TRUE(school.tap("晚间练琴"));
+    EXPECT_EQ(Pages::get().shown(), QStringList{"SquarePage"});
+
+    school.cacheRooms({{"另一间", 987655}}); // in the row that had an owner
+    ASSERT_TRUE(school.openTab("直播间"));
+    EXPECT_TRUE(school.sees("另一间"));
+    EXPECT_FALSE(school.sees(name));
+}
+
+TEST_F(SquareTest, ARowLetsThePianoPlayItsWork)
+{
+    school.publish("小夜曲", 1);
+    ASSERT_TRUE(school.openTab("全部") && school.tap("用钢琴听"));
+    ASSERT_TRUE(school.waitFor(Playing::NoPianoText));
+    EditorPages::HintHide2();
+
+    HeardKeys heard(school.connectPiano());
+    school.server().misbehave(Trouble::Garbage, 0, "CreativeCenter/Info");
+    ASSERT_TRUE(school.tap("用钢琴听") && school.waitFor(Texts::LoadFailed));
+    EXPECT_FALSE(Pages::get().isOpen(Playing::PageName));
+    EditorPages::HintHide2();
+
+    for (Trouble detail : {Trouble::None, Trouble::Garbage}) { // the second time it comes from the cache
+        school.server().misbehave(detail, 0, "CreativeCenter/Info");
+        const size_t before = heard.keys().size();
+        ASSERT_TRUE(school.tap("用钢琴听"));
+        ASSERT_TRUE(school.waitInRealTime([&] { return school.sees("disc-3"); }));
+        school.shot("square-listening");
+        ASSERT_TRUE(school.waitInRealTime([&] { return heard.keys().size() == before + 10 && !school.sees("disc-3"); }));
+        EXPECT_EQ(heard.keys()[before].key, 20);
+        EXPECT_EQ(heard.keys()[before].time, 0u);
+    }
+}
