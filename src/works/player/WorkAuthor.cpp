@@ -4,7 +4,6 @@
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
 #include "works/square/CreatRank.h"
-#include "works/square/SqureData.h"
 
 static constexpr double AuthorPatienceSeconds = 10;
 
@@ -37,13 +36,8 @@ void WorkAuthor::show(const SquareItems &row)
 
 void WorkAuthor::load(const QString &task, std::function<void(const Fetched<User> &)> done)
 {
-    auto work = [folder = SqureData::Paths(), id = m_row.UserID, offline = Device::get().reach() == Device::None] {
-        if (!offline)
-            return CreatRank::userOf(folder, id);
-        const auto cached = CreatRank::UserDetailCache.find(folder, id);
-        return cached ? Fetched<User>(cached) : Fetched<User>::failed("请检查网络");
-    };
-    runTask(task, AuthorPatienceSeconds, work, [done](auto author) { done(author.value.value_or(Fetched<User>())); });
+    runTask(task, AuthorPatienceSeconds, CreatRank::userWork(m_row.UserID),
+            [done](auto author) { done(author.value.value_or(Fetched<User>())); });
 }
 
 void WorkAuthor::OnDatumHeadCLick()

@@ -44,10 +44,13 @@ Fetched<CreatRank::CreativeCenter> CreatRank::detailOf(const QString &folder, qi
     return detail;
 }
 
-Fetched<CreatRank::User> CreatRank::userOf(const QString &folder, qint64 userId)
+std::function<Fetched<CreatRank::User>()> CreatRank::userWork(qint64 userId)
 {
-    const auto cached = UserDetailCache.find(folder, userId);
-    return cached ? cached : fetchUser(folder, userId);
+    return [folder = SqureData::Paths(), userId, offline = Device::get().reach() == Device::None] {
+        if (const auto cached = UserDetailCache.find(folder, userId))
+            return Fetched<User>(cached);
+        return offline ? Fetched<User>::failed("请检查网络") : fetchUser(folder, userId);
+    };
 }
 
 void CreatRank::setRecord(const QVariant &record)
@@ -144,10 +147,7 @@ void CreatRank::OnLiveButtonClick()
 
 void CreatRank::OnDatumHeadCLick()
 {
-    auto fetch = [folder = SqureData::Paths(), id = SquaresDatas.UserID, offline = Device::get().reach() == Device::None] {
-        return offline && !UserDetailCache.find(folder, id) ? Fetched<User>::failed("请检查网络") : userOf(folder, id);
-    };
-    runTask(AuthorTask, UserPatienceSeconds, fetch, [](auto author) {
+    runTask(AuthorTask, UserPatienceSeconds, userWork(SquaresDatas.UserID), [](auto author) {
         author && author->value ? showAuthor(*author->value) : EditorPages::OnProtmptPageShow(failureOf(author));
     });
 }

@@ -31,10 +31,11 @@ public:
 
     static inline RecordCache<CreativeCenter> DetailCache{"DetailCreate"};
     static inline RecordCache<User> UserDetailCache{"UserDetailCreate"};
-    // For tasks; `folder` is SqureData::Paths(). From the cache, else from the server and into the cache.
-    /// A deleted work comes with Deleted set, and is not cached.
+    /// For tasks: from the cache in `folder`, SqureData::Paths(), else from the server and into the cache. A deleted work
+    /// comes with Deleted set, and is not cached.
     static Fetched<CreativeCenter> detailOf(const QString &folder, qint64 workId);
-    static Fetched<User> userOf(const QString &folder, qint64 userId);
+    /// The work of a task that gets a user in the same way.
+    static std::function<Fetched<User>()> userWork(qint64 userId);
 
     void SetItemData(const SquareItems &item);
     /// A work on a user's page: the player shows no recommendations for it.
