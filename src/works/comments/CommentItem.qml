@@ -18,6 +18,13 @@ PressArea {
         y: Theme.gap
         size: Math.round(108 * Design.u)
         address: root.model.HeaderImg ?? ""
+        PressArea {
+            objectName: "commentAvatar"
+            anchors.fill: parent
+            radius: width / 2
+            reach: (Theme.touch - width) / 2
+            onClicked: root.comments.OnClickAvatar(root.model.UserId)
+        }
     }
     Column {
         id: words

@@ -3,6 +3,7 @@
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
 #include "works/comments/CommentRemove.h"
+#include "works/square/CreatRank.h"
 
 using namespace QK::WebAPI::Client;
 
@@ -55,6 +56,8 @@ void DataSoureComment::OnGiveAlikeClick(qint64 commentId)
     else
         m_likes.toggle(commentId);
 }
+
+void DataSoureComment::OnClickAvatar(qint64 userId) { CreatRank::openAuthor(this, userId); }
 
 void DataSoureComment::OnPosterClick(qint64 commentId) { CommentRemove::offerFor(this, commentId); }
 

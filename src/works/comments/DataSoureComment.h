@@ -30,6 +30,8 @@ public:
     /// A comment that the user has just posted is the first row, not the last. To be set before QML looks.
     void setPostsOnTop(bool on) { m_postsOnTop = on; }
     Q_INVOKABLE void OnGiveAlikeClick(qint64 commentId);
+    /// Opens the page of a comment's author.
+    Q_INVOKABLE void OnClickAvatar(qint64 userId);
     /// A long press on a comment: offers to delete it.
     Q_INVOKABLE void OnPosterClick(qint64 commentId);
     /// The day on which a comment was written.

@@ -1,7 +1,6 @@
 #include "works/player/WorkAuthor.h"
 
 #include "engine/Device.h"
-#include "engine/Pages.h"
 #include "shell/EditorPages.h"
 #include "works/square/CreatRank.h"
 
@@ -24,35 +23,21 @@ void WorkAuthor::show(const SquareItems &row)
     }
     if (row.UserID == 0 || !row.Nickname.isEmpty())
         return;
-    load("name", [this](const Fetched<User> &author) {
-        if (!author.value)
+    runTask("name", AuthorPatienceSeconds, CreatRank::userWork(row.UserID), [this](auto result) {
+        if (!result || !result->value)
             return;
-        m_row.Nickname = author.value->NickName;
-        m_row.Summary = author.value->Summary;
-        m_row.HeadImage = author.value->HeaderImg;
+        const auto &author = result->value;
+        m_row.Nickname = author->NickName;
+        m_row.Summary = author->Summary;
+        m_row.HeadImage = author->HeaderImg;
         emit changed();
     });
-}
-
-void WorkAuthor::load(const QString &task, std::function<void(const Fetched<User> &)> done)
-{
-    runTask(task, AuthorPatienceSeconds, CreatRank::userWork(m_row.UserID),
-            [done](auto author) { done(author.value.value_or(Fetched<User>())); });
 }
 
 void WorkAuthor::OnDatumHeadCLick()
 {
     if (m_row.UserID != 0)
-        load("page", [this](const Fetched<User> &author) {
-            author.value ? openPage(*author.value) : EditorPages::OnProtmptPageShow(author.failure);
-        });
-}
-
-void WorkAuthor::openPage(const User &)
-{
-    EditorPages::basicShow();
-    if (Pages::get().isOpen("basicPage"))
-        emit pageOpened();
+        CreatRank::openAuthor(this, m_row.UserID, [this] { emit pageOpened(); });
 }
 
 bool WorkAuthor::canFollow() const { return m_row.UserID != 0 && m_row.UserID != SeverLoad::PianoUser.Id; }

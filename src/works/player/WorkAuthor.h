@@ -34,10 +34,6 @@ signals:
     void pageOpened();
 
 private:
-    using User = QK::WebAPI::Client::User;
-    void load(const QString &task, std::function<void(const Fetched<User> &)> done);
-    void openPage(const User &author);
-
     SquareItems m_row;
     Relations m_follows{this};
 };

@@ -1,6 +1,7 @@
 #include "works/square/CreatRank.h"
 
 #include "engine/Device.h"
+#include "engine/Pages.h"
 #include "shell/EditorPages.h"
 #include "works/creations/CreationPosters.h"
 #include "works/player/PlayViode.h"
@@ -145,10 +146,14 @@ void CreatRank::OnLiveButtonClick()
     Playing::listen(SquaresDatas.CreativeCenter);
 }
 
-void CreatRank::OnDatumHeadCLick()
+void CreatRank::openAuthor(SceneScript *script, qint64 userId, std::function<void()> opened)
 {
-    runTask(AuthorTask, UserPatienceSeconds, userWork(SquaresDatas.UserID), [](auto author) {
-        author && author->value ? showAuthor(*author->value) : EditorPages::OnProtmptPageShow(failureOf(author));
+    script->runTask(AuthorTask, UserPatienceSeconds, userWork(userId), [opened](auto author) {
+        if (!author || !author->value)
+            return EditorPages::OnProtmptPageShow(failureOf(author));
+        showAuthor(*author->value);
+        if (opened && Pages::get().isOpen("basicPage"))
+            opened();
     });
 }
 

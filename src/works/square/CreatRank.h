@@ -48,7 +48,10 @@ public:
     /// The listen button: the piano plays the work through the listening bar.
     Q_INVOKABLE void OnLiveButtonClick();
     /// The avatar: opens the page of the author, or of the room's owner.
-    Q_INVOKABLE void OnDatumHeadCLick();
+    Q_INVOKABLE void OnDatumHeadCLick() { openAuthor(this, SquaresDatas.UserID); }
+    /// For every avatar beside a work or a comment: loads the user in a task of `script` and opens the user's page, or
+    /// says why not. `opened` comes when the page is there.
+    static void openAuthor(SceneScript *script, qint64 userId, std::function<void()> opened = {});
 
     QVariant record() const { return QVariant::fromValue(SquaresDatas); }
     void setRecord(const QVariant &record);
