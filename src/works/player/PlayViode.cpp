@@ -70,7 +70,7 @@ void PlayViode::Awake()
     UpdatePlay();
     m_author->show(m_row);
     if (m_recommends)
-        RecommIntance.Init(RecommSquareItems);
+        RecommIntance.start(SqureData::recommendations());
 }
 
 void PlayViode::UpdatePlay()

@@ -38,13 +38,22 @@ Page {
             onClicked: Pages.open("ble")
         }
     }
-    WorkScreen {
+    WorkPicture {
         id: screen
-        script: player
+        video: player.playback.video
+        poster: player.poster
         y: player.fullScreen ? 0 : header.height
         width: page.width
         height: player.fullScreen ? page.height : implicitHeight
         tallest: 0.42 * page.height
+        WorkControls {
+            script: player
+            // A turned screen has smaller design units; a finger has not.
+            scale: player.fullScreen ? Math.max(1, page.width / 2688 / Design.u) : 1
+            transformOrigin: Item.TopLeft
+            width: screen.width / scale
+            height: screen.height / scale
+        }
         BackHandler { enabled: player.fullScreen; onBack: player.OnCloesFull() }
     }
 
@@ -96,10 +105,20 @@ Page {
 
     Component {
         id: recommendation
-        ListRow {
-            required property var model
+        Item {
+            id: cell
+            required property int index
+            required property var record
             width: list.width
-            title: model.Nickname
+            height: row.height + Theme.gap
+            visible: index >= 0 // a row that waits to be reused
+            WorkRow {
+                id: row
+                x: Theme.pagePadding
+                y: Theme.smallGap
+                width: cell.width - 2 * x
+                record: cell.record
+            }
         }
     }
     Component {

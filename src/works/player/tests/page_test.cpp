@@ -110,6 +110,33 @@ TEST_F(PlayerPageTest, AuthorIsLookedUpAndFollowedAndThePlayerStaysWithoutOne)
     EXPECT_TRUE(PlayViode::LocalObject);
 }
 
+TEST_F(PlayerPageTest, RecommendsTheSquaresOtherWorksPageByPage)
+{
+    for (int number = 1; number <= 12; ++number)
+        TestWork{.title = "作品 " + QString::number(number), .videoSeconds = 0}.publish(school);
+    work = piece.publish(school);
+    const int published = HttpApi::GetPubList({1, 100}, 999)->Data.value().size();
+    QFile::remove(SqureData::Paths() + "/Create.txt"); // else the square shows new works only at its next opening
+    school.restartApp();
+    PlayViode::Once = 1;
+    ASSERT_TRUE(school.tap("小夜曲", true));
+    school.settle();
+    ListSource *recommended = PlayViode::LocalObject->recommendations();
+    ASSERT_TRUE(recommended);
+    EXPECT_EQ(recommended->TotalItemCount(), 9);
+    school.shot("player-recommends");
+    recommended->RequestLoadMoreDataList();
+    ASSERT_TRUE(school.waitFor([&] { return !recommended->isLoadingMore(); }));
+    EXPECT_EQ(recommended->TotalItemCount(), std::min(published, 20) - 1);
+
+    ASSERT_TRUE(school.tap("workRow", true));
+    school.settle();
+    EXPECT_EQ(PlayViode::LocalObject->title(), "作品 12");
+    EXPECT_EQ(PlayViode::LocalObject->failure(), Texts::LoadFailed); // it has no video
+    school.back();
+    EXPECT_FALSE(PlayViode::LocalObject);
+}
+
 TEST_F(PlayerPageTest, ADownloadPlaysWithThePianoAndWithoutTheServer)
 {
     expectLog("Http");

@@ -2,15 +2,13 @@ import QtQuick
 import Engine
 import Works
 
-// The player's video with all that lies on it: the control bar, and what is seen while it waits, is over or has failed.
-WorkPicture {
+// All that lies on the player's video: the control bar, and what is seen while it waits, is over or has failed.
+Item {
     id: root
     required property PlayViode script
     readonly property WorkPlayback playback: script.playback
+    readonly property real durationSeconds: playback.video.durationSeconds
     readonly property int phase: script.failure !== "" ? WorkPlayback.Failed : playback.phase
-
-    video: playback.video
-    poster: script.poster
 
     UseExtendedSlider { id: bar; playback: root.playback }
 
@@ -95,7 +93,7 @@ WorkPicture {
                 readonly property bool runs: root.phase === WorkPlayback.Playing || root.phase === WorkPlayback.Waiting
                 x: root.script.fullScreen ? Theme.pagePadding : Theme.smallGap
                 anchors.verticalCenter: parent.verticalCenter
-                enabled: root.hasPicture
+                enabled: root.durationSeconds > 0
                 size: Math.round(60 * Design.u)
                 color: Theme.nightInk
                 icon: runs ? "pause" : "play"
@@ -106,7 +104,7 @@ WorkPicture {
                 objectName: "workSlider"
                 anchors { left: play.right; right: time.left; rightMargin: Theme.gap; verticalCenter: parent.verticalCenter }
                 enabled: to > 0 && (pressed || dragging || root.phase !== WorkPlayback.Ended)
-                to: root.video.durationSeconds
+                to: root.durationSeconds
                 value: bar.seconds
                 track: Theme.inkOff
                 onPointerDown: value => bar.OnSliderClick(value)
