@@ -112,7 +112,7 @@ Item {
             height: width
             reach: (Theme.touch - width) / 2
             filled: true
-            icon: script.sounding ? "disc-3" : "piano"
+            icon: script.sounding ? "disc-3" : "headphones"
             hint: "用钢琴听"
             size: Math.round((root.narrow ? 44 : 58) * Design.u)
             ground: script.sounding ? Theme.accent : Theme.accentSoft
