@@ -28,9 +28,9 @@ struct SquareSchool : School {
                 *this);
     }
     /// Uploads a cover of one colour and gives its address.
-    QString poster(QColor colour)
+    QString poster(QColor colour, QSize size = {160, 90})
     {
-        QImage image(160, 90, QImage::Format_RGB32);
+        QImage image(size, QImage::Format_RGB32);
         image.fill(colour);
         image.save(path("poster.png"));
         return HttpApi::Upload(path("poster.png"), QK::WebAPI::Client::FileTypeEnum::image).value().Data.value().Path;

@@ -2,9 +2,13 @@
 #include "engine/Device.h"
 #include "library/song/tests/SongSchool.h"
 #include "shell/EditorPages.h"
+#include "webapi/LocalCache.h"
 #include "works/player/DownloadedWorks.h"
+#include "works/player/PlayViode.h"
 #include "works/player/Playing.h"
 
+#include <QDir>
+#include <QQmlComponent>
 #include <gtest/gtest.h>
 
 using namespace QK::WebAPI::Client;
@@ -104,6 +108,7 @@ TEST_F(SquareTest, ACachedTabShowsAtOnceAndWhatIsNewAtItsNextOpeningOrAPull)
     school.publish("最新", 1);
     school.pullDown();
     EXPECT_TRUE(school.waitFor(Texts::Updated) && school.sees("最新 1"));
+    school.shot("square-refreshed");
     school.run(1.5);
 
     school.server().misbehave(Trouble::Garbage, 0, "CreativeCenter/List");
@@ -220,5 +225,65 @@ TEST_F(SquareTest, ARowLetsThePianoPlayItsWork)
         ASSERT_TRUE(school.waitInRealTime([&] { return heard.keys().size() == before + 10 && !school.sees("disc-3"); }));
         EXPECT_EQ(heard.keys()[before].key, 20);
         EXPECT_EQ(heard.keys()[before].time, 0u);
+    }
+}
+
+TEST_F(SquareTest, ARowOpensThePlayerAndADownloadedWorkIsListedAndHeardWithoutAnyNetwork)
+{
+    school.publish("别的", 1);
+    const auto work = TestWork{.title = "小夜曲", .videoSeconds = 1}.publish(school);
+    PlayViode::Once = 1; // no prompt about the piano
+    ASSERT_TRUE(school.openTab("全部") && school.tap("小夜曲"));
+    ASSERT_TRUE(Pages::get().isOpen("CreatePage"));
+    EXPECT_EQ(CreatRank::SquaresData->id(), work.Id);
+    EXPECT_TRUE(school.waitFor([] { return PlayViode::LocalObject->recommendations()->TotalItemCount() == 1; }));
+    PlayViode::OnClose();
+
+    ASSERT_TRUE(DownloadedWorks::download(DownloadedWorks::folder(), SquareItems::ofOwnWork(work, SeverLoad::PianoUser)));
+    QFile::remove(SqureData::Paths() + "/DetailCreate.txt");
+    HeardKeys heard(school.connectPiano());
+    school.stopServer();
+    Device::get().setReach(Device::None);
+    ASSERT_TRUE(school.openTab("已下载"));
+    EXPECT_EQ(school.titles(), QStringList{"小夜曲"});
+    EXPECT_TRUE(PlayViode::RecommSquareItems->isEmpty());
+    ASSERT_TRUE(school.tap("用钢琴听"));
+    EXPECT_TRUE(school.waitInRealTime([&] { return !heard.keys().empty(); }));
+    Device::get().setReach(Device::Lan);
+
+    QDir(LocalCache::CACHE_BASE()).removeRecursively();
+    LocalCache::ClearCache();
+    EXPECT_TRUE(school.waitFor("暂无内容～"));
+}
+
+TEST_F(SquareTest, ANarrowRowOfAUsersPageOpensThePlayerWithoutRecommendations)
+{
+    school.publish("小夜曲", 1, "teaching", school.poster("#6a994e"));
+    const auto work = HttpApi::GetPubList({1, 1, ""}, int(SearchTypeEnum::全部)).value().Data.value().at(0);
+    QQuickItem *page = Pages::get().find("SquarePage");
+    QQmlComponent component(qmlEngine(page), QUrl("qrc:/qml/Works/WorkRow.qml"));
+    std::unique_ptr<QObject> row(component.createWithInitialProperties(
+        {{"parent", QVariant::fromValue(page)}, {"x", 60}, {"y", 700}, {"width", 350}, {"record", QVariant::fromValue(work)}}));
+    school.settle();
+    school.shot("square-narrow");
+    EXPECT_TRUE(school.sees(work.NickName) && school.sees("用钢琴听"));
+    CreatRank::m_Tuijian = true;
+    ASSERT_TRUE(school.tap("小夜曲 1"));
+    EXPECT_EQ(CreatRank::SquaresData->id(), work.Id);
+    EXPECT_FALSE(PlayViode::LocalObject->recommendations());
+    school.settle();
+}
+
+TEST(SquareLayoutTest, CoversOfEveryShapeAndLongTitlesFitEveryScreen)
+{
+    for (const auto &[screen, columns] : {std::pair{QSize(1242, 2688), 1}, {{720, 1280}, 1}, {{1600, 2560}, 2}}) {
+        SquareSchool school(screen);
+        school.publish("练习", 5, "teaching", school.poster("#3d5a80"));
+        school.publish(QString("很长的标题").repeated(8), 1, "teaching", school.poster("#c9a227", {90, 160}));
+        school.publish("小夜曲", 1, "teaching", school.poster("#6a994e"));
+        ASSERT_TRUE(school.openTab("全部"));
+        school.shot(QString("square-%1").arg(screen.width()));
+        EXPECT_EQ(school.feed()->property("columns"), columns);
+        EXPECT_TRUE(school.sees("已下载") && school.sees("游戏") && school.sees("用钢琴听"));
     }
 }
