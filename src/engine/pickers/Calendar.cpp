@@ -1,9 +1,11 @@
 #include "engine/pickers/Calendar.h"
 
-DateChoice Calendar::today(Range range)
+DateChoice Calendar::choiceAt(QDate date, Range range)
 {
     const QDate now = QDate::currentDate();
-    return range == UpToToday ? DateChoice(now, {1900, 1, 1}, now) : DateChoice(now, now, {now.year() + 100, 12, 31});
+    const QDate earliest = range == UpToToday ? QDate(1900, 1, 1) : now;
+    const QDate latest = range == UpToToday ? now : QDate(now.year() + 100, 12, 31);
+    return {std::clamp(date, earliest, latest), earliest, latest};
 }
 
 void Calendar::setRange(Range range)
@@ -16,7 +18,13 @@ void Calendar::setRange(Range range)
 
 void Calendar::InitUI()
 {
-    m_choice = today(m_range);
+    m_choice = choiceAt(QDate::currentDate(), m_range);
+    UpdateTime();
+}
+
+void Calendar::show(int year, int month, int day)
+{
+    m_choice = choiceAt({year, month, day}, m_range);
     UpdateTime();
 }
 

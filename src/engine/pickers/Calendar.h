@@ -39,19 +39,21 @@ public:
 
     /// Back to today.
     Q_INVOKABLE void InitUI();
+    /// To this date, or to the nearest one of the range.
+    Q_INVOKABLE void show(int year, int month, int day);
     Q_INVOKABLE void step(Calendar::Column column, int steps);
 
-    void Start() override { InitUI(); }
+    void Awake() override { InitUI(); }
 
 signals:
     void rangeChanged();
     void dateChanged();
 
 private:
-    static DateChoice today(Range range);
+    static DateChoice choiceAt(QDate date, Range range);
     QStringList texts(DateChoice::Column column) const;
     void UpdateTime();
 
     Range m_range = UpToToday;
-    DateChoice m_choice = today(m_range);
+    DateChoice m_choice = choiceAt(QDate::currentDate(), m_range);
 };

@@ -12,6 +12,8 @@ Item {
 
     /// Back to today: for a wheel that is shown again without being made anew.
     function reset() { script.InitUI() }
+    /// To a date that was chosen before.
+    function show(year: int, month: int, day: int) { script.show(year, month, day) }
 
     implicitWidth: 960 * Design.u
     implicitHeight: 11 * Math.round(96 * Design.u)
