@@ -1,30 +1,47 @@
 #pragma once
 #include "account/SeverLoad.h"
-#include "shell/MusicSelect.h"
 
-/// The signed-in user for QML: `Label { text: CurrentUser.name }`. It follows every change of the user.
+#include <QStringList>
+
+/// The signed-in user for QML: `Label { text: CurrentUser.name }`. It follows every change of the user and of the profile.
 class CurrentUser : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
+    Q_PROPERTY(QString accountId READ accountId NOTIFY changed)
     Q_PROPERTY(QString name READ name NOTIFY changed)
     Q_PROPERTY(QString telephone READ telephone NOTIFY changed)
+    Q_PROPERTY(bool teacher READ isTeacher NOTIFY changed)
+    // Empty when not filled in
+    Q_PROPERTY(QString summary READ summary NOTIFY changed)
+    Q_PROPERTY(QString birthday READ birthday NOTIFY changed)
+    Q_PROPERTY(QString address READ address NOTIFY changed)
+    Q_PROPERTY(QString school READ school NOTIFY changed)
+    // "男", "女" or "不展示"
+    Q_PROPERTY(QString gender READ gender NOTIFY changed)
+    Q_PROPERTY(bool showsGender READ showsGender NOTIFY changed)
+    // Addresses of pictures
     Q_PROPERTY(QString head READ head NOTIFY changed)
+    Q_PROPERTY(QString cover READ cover NOTIFY changed)
+    Q_PROPERTY(QStringList album READ album NOTIFY changed)
 public:
-    CurrentUser()
-    {
-        setAlwaysTicks(true);
-        keep(SeverLoad::userChanged.subscribe([this] { emit changed(); }));
-    }
+    CurrentUser();
+
+    QString accountId() const { return QString::number(SeverLoad::PianoUser.Id); }
     QString name() const { return SeverLoad::PianoUser.NickName; }
     QString telephone() const { return SeverLoad::PianoUser.Telephone; }
+    bool isTeacher() const { return SeverLoad::PianoUser.Teacher == 1; }
+    QString summary() const { return SeverLoad::PianoUser.Summary; }
+    QString birthday() const;
+    QString address() const { return SeverLoad::PianoUser.Address; }
+    QString school() const { return SeverLoad::PianoUser.Title; }
+    QString gender() const;
+    bool showsGender() const;
     QString head() const { return SeverLoad::PianoUser.HeaderImg; }
+    QString cover() const { return SeverLoad::PianoUser.CoverImg; }
+    QStringList album() const;
 
-    void Update(double) override
-    {
-        if (MusicSelect::isHeadUpdate.take())
-            emit changed();
-    }
+    void Update(double dt) override;
 
 signals:
     void changed();

@@ -1,0 +1,26 @@
+#include "account/CurrentUser.h"
+
+#include "account/me/ProfileChanges.h"
+#include "account/me/ProfileFields.h"
+#include "shell/MusicSelect.h"
+
+CurrentUser::CurrentUser()
+{
+    setAlwaysTicks(true);
+    keep(SeverLoad::userChanged.subscribe([this] { emit changed(); }));
+    keep(ProfileChanges::changed.subscribe([this] { emit changed(); }));
+}
+
+QString CurrentUser::birthday() const { return ProfileFields::birthdayText(SeverLoad::PianoUser.Birthday.date()); }
+
+QString CurrentUser::gender() const { return ProfileFields::genderText(SeverLoad::PianoUser.Sex); }
+
+bool CurrentUser::showsGender() const { return gender() != ProfileFields::genderText(ProfileFields::NotShown); }
+
+QStringList CurrentUser::album() const { return ProfileFields::albumPictures(SeverLoad::PianoUser.DetailsImg); }
+
+void CurrentUser::Update(double)
+{
+    if (MusicSelect::isHeadUpdate.take())
+        emit changed();
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "shell/Load.h"
+
+/// The follow counts of one user, as they are kept in the store "UserAtter".
+struct Users {
+    qint64 UserDataID = 0;
+    int AttertCount = 0;  ///< follows
+    int Attert1Count = 0; ///< fans
+    int Attert2Count = 0; ///< likes
+    int is_Atters = 0;    ///< not 0 when the signed-in user follows or likes this user
+    QK_FIELDS(UserDataID, AttertCount, Attert1Count, Attert2Count, is_Atters)
+};
+
+/// The counts of the user whom a page shows: the stored ones at once, then the server's. A request that fails leaves its
+/// counts as they were stored. The server tells only the signed-in user's own relations, so another user's counts are
+/// those that can be seen from there. A member of a script: `FollowCounts m_counts{this};`.
+class FollowCounts : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("scripts own their counts")
+    Q_PROPERTY(int follows READ follows NOTIFY changed)
+    Q_PROPERTY(int fans READ fans NOTIFY changed)
+    Q_PROPERTY(int likes READ likes NOTIFY changed)
+    Q_PROPERTY(bool followed READ isFollowed NOTIFY changed)
+    Q_PROPERTY(bool known READ isKnown NOTIFY changed)
+public:
+    explicit FollowCounts(SceneScript *owner) : QObject(owner), m_owner(owner), m_load(owner) {}
+
+    /// The folder of the store, which another user's page also keeps its works in.
+    static QString UserMessagePath();
+
+    /// Another user begins with zeros; the same one keeps what is shown until there is something newer.
+    void load(qint64 userId);
+    /// The server has accepted that the signed-in user follows this user, or does so no longer.
+    void setFollowed(bool followed);
+
+    int follows() const { return m_counts.AttertCount; }
+    int fans() const { return m_counts.Attert1Count; }
+    int likes() const { return m_counts.Attert2Count; }
+    bool isFollowed() const { return m_counts.is_Atters != 0; }
+    /// False while neither the store nor the server has given any counts.
+    bool isKnown() const { return m_known; }
+
+signals:
+    void changed();
+
+private:
+    void show(const Users &counts, bool known);
+
+    SceneScript *m_owner;
+    Load<Users> m_load;
+    Users m_counts;
+    bool m_known = false;
+};
