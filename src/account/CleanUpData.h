@@ -5,11 +5,21 @@
 class CleanUpData : public DialogScript {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(QString sizeText READ sizeText NOTIFY sizeTextChanged)
 public:
     using DialogScript::DialogScript;
+    /// How much there is to clear, as Countdown() has last measured it.
+    QString sizeText() const;
+    /// Measures the files that lie directly in the folders.
+    Q_INVOKABLE void Countdown();
     Q_INVOKABLE void OnSureClick();
     Q_INVOKABLE void OnRefuseClick() { close(); }
 
 signals:
     void cleared();
+    void sizeTextChanged();
+
+private:
+    void setSize(double megabytes);
+    double m_megabytes = 0;
 };

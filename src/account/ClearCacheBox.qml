@@ -6,9 +6,12 @@ import Account
 PromptBox {
     id: root
     signal cleared()
-    function open() { script.open() }
+    function open() {
+        script.Countdown()
+        script.open()
+    }
 
-    title: "清理缓存"
+    title: script.sizeText
     text: script.error || "视频和图片需要时会重新下载。"
     accept: script.busy ? "正在清理" : "清理"
     busy: script.busy

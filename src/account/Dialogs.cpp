@@ -6,6 +6,8 @@
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 
+#include <QDir>
+
 #include <filesystem>
 
 using QK::WebAPI::Client::HttpApi;
@@ -43,6 +45,31 @@ void AccountCancellation::OnSure(const QString &PassWord)
         });
 }
 
+static constexpr const char *CacheFolders[] = {"/AllVideo", "/cache", "/AllCreateImage"};
+
+QString CleanUpData::sizeText() const { return "清除" + QString::number(m_megabytes, 'f', 2) + "M临时文件"; }
+
+void CleanUpData::Countdown()
+{
+    setSize(0);
+    if (SeverLoad::LocalAllPaths.isEmpty())
+        return;
+    auto measure = [folder = SeverLoad::LocalAllPaths] {
+        qint64 bytes = 0;
+        for (auto *name : CacheFolders)
+            for (const QFileInfo &file : QDir(folder + name).entryInfoList(QDir::Files | QDir::Hidden, QDir::Unsorted))
+                bytes += file.size();
+        return bytes;
+    };
+    runTask("measure cache", 60, measure, [this](auto bytes) { setSize(bytes.value.value_or(0) / (1024.0 * 1024.0)); });
+}
+
+void CleanUpData::setSize(double megabytes)
+{
+    m_megabytes = megabytes;
+    emit sizeTextChanged();
+}
+
 // The folder itself stays. False when something in it could not be deleted.
 static bool emptyFolder(const std::filesystem::path &folder)
 {
@@ -65,7 +92,7 @@ void CleanUpData::OnSureClick()
     begin();
     auto empty = [folder] {
         bool all = true;
-        for (auto *name : {"/AllVideo", "/cache", "/AllCreateImage"})
+        for (auto *name : CacheFolders)
             all = emptyFolder(folder + name) && all;
         return all;
     };
