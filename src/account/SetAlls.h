@@ -1,11 +1,19 @@
 #pragma once
+#include "engine/SceneScript.h"
 #include "engine/Statics.h"
 
 #include <QMap>
 #include <QStringList>
 
-/// What other screens hand to the Me page.
-class SetAlls {
+class FollowCounts;
+
+/// The Me page, the tab "Set": its counts and the ways that lead from it. Its statics are what other screens hand to it.
+/// The fields are edited in me/EditData.h; the drawer is settings/SettingsDrawer.h.
+class SetAlls : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_MOC_INCLUDE("account/me/FollowCounts.h")
+    Q_PROPERTY(FollowCounts *counts READ counts CONSTANT)
 public:
     static inline Flag MyInformation;              ///< the Me tab has been opened: load the personal information
     static inline Flag IsReloadAccountInformation; ///< the user's record has been replaced: show it anew
@@ -21,4 +29,31 @@ public:
     static inline UserStatic<int> TeachorStudent;
     /// The folder of the list of uploaded videos: the user's folder + "/AllVideoList".
     static inline UserStatic<QString> VideoPath;
+
+    SetAlls();
+
+    FollowCounts *counts() const { return m_counts; }
+
+    // The picture library, for the avatar and for the cover
+    Q_INVOKABLE static void OnAlbumSelectClick();
+    Q_INVOKABLE static void OnReplaceCover();
+    // Pages
+    Q_INVOKABLE static void OnEditOpen();
+    Q_INVOKABLE static void openAlbum();
+    Q_INVOKABLE static void openInformation();
+    Q_INVOKABLE static void openAccounts();
+    Q_INVOKABLE static void openLandscapeSettings();
+    Q_INVOKABLE static void openMyCreations();
+    Q_INVOKABLE static void CreateCentronClick();
+    Q_INVOKABLE static void PersonScene();
+    Q_INVOKABLE static void openTeacherEntrance();
+
+    void Start() override;
+    void Update(double dt) override;
+
+private:
+    void PersonMessage();
+    void AttiveLoad();
+
+    FollowCounts *m_counts;
 };

@@ -21,7 +21,6 @@ using QK::WebAPI::Client::HttpApi;
 using QK::WebAPI::Client::LoginUser;
 
 static const SceneEntry loginScene{SeverLoad::SceneName, "Account/LoginScene"};
-static const PageEntry mePage{"Set", "Account/MePage", Pages::Tab};
 
 static constexpr const char *AgreedKey = "FristLogin";
 static constexpr const char *LoginFailedText = "登录失败，请重试";

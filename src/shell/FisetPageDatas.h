@@ -14,6 +14,5 @@ public:
     Q_INVOKABLE void OnGameClick() { Pages::get().open("MouseGame"); }
     Q_INVOKABLE void OnYunClick() { Pages::get().open("Yun"); }
 
-private:
     static void creatMistakeMessgeBox(const QString &Messge) { EditorPages::IntentShow(Messge, 0.75); }
 };

@@ -64,6 +64,7 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
 
     pupil.back();
     ASSERT_TRUE(pupil.tap("我的"));
+    ASSERT_TRUE(pupil.tap("设置"));
     ASSERT_TRUE(pupil.tap("退出登录"));
     ASSERT_TRUE(pupil.tap("退出"));
     ASSERT_TRUE(pupil.waitFor("忘记密码"));

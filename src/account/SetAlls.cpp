@@ -1,0 +1,66 @@
+#include "account/SetAlls.h"
+
+#include "account/SeverLoad.h"
+#include "account/me/FollowCounts.h"
+#include "engine/Pages.h"
+#include "media/pictures/PictureSelect.h"
+#include "shell/EditorPages.h"
+#include "shell/FisetPageDatas.h"
+#include "shell/MusicSelect.h"
+
+static const PageEntry mePages[] = {
+    {"Set", "Account/MePage", Pages::Tab},
+    {"Information", "Account/InformationPage"},
+};
+
+SetAlls::SetAlls() : m_counts(new FollowCounts(this))
+{
+    keep(SeverLoad::userChanged.subscribe([this] { AttiveLoad(); }));
+}
+
+void SetAlls::Start() { MyInformation = true; }
+
+void SetAlls::Update(double)
+{
+    const bool opened = MyInformation.take(), reload = IsReloadAccountInformation.take(), recount = isReashAtter.take();
+    if (reload)
+        PersonMessage();
+    else if (opened || recount)
+        AttiveLoad();
+}
+
+void SetAlls::PersonMessage()
+{
+    MusicSelect::isHeadUpdate = true; // labels and pictures are bound to CurrentUser, which takes this
+    AttiveLoad();
+}
+
+void SetAlls::AttiveLoad() { m_counts->load(SeverLoad::PianoUser.Id); }
+
+void SetAlls::OnAlbumSelectClick() { PictureSelect::open(PictureLists::Avatar); }
+void SetAlls::OnReplaceCover() { PictureSelect::open(PictureLists::Cover); }
+
+void SetAlls::OnEditOpen() { Pages::get().open("EditData"); }
+void SetAlls::openAlbum() { Pages::get().open("MyAblum"); }
+void SetAlls::openInformation() { Pages::get().open("Information"); }
+void SetAlls::openAccounts() { Pages::get().open("Accounts"); }
+void SetAlls::openLandscapeSettings() { Pages::get().open("SetPerson"); }
+void SetAlls::openMyCreations() { MusicSelect::ButtonScene("CreationCetren"); }
+
+void SetAlls::CreateCentronClick()
+{
+    if (EditorPages::BG)
+        EditorPages::BG->CreateCentronClick();
+}
+
+void SetAlls::PersonScene()
+{
+    if (EditorPages::BG)
+        EditorPages::BG->PersonScene();
+}
+
+void SetAlls::openTeacherEntrance()
+{
+    TeachorStudent = 1;
+    FisetPageDatas::creatMistakeMessgeBox(Texts::NotOpenYet);
+}

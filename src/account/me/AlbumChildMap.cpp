@@ -1,0 +1,8 @@
+#include "account/me/AlbumChildMap.h"
+
+#include "engine/Pages.h"
+#include "media/pictures/PictureSelect.h"
+
+static const PageEntry albumPage{"MyAblum", "Account/AlbumPage"};
+
+void AlbumChildMap::OnAddClick() { PictureSelect::open(PictureLists::Album); }

@@ -1,0 +1,32 @@
+import QtQuick
+import Engine
+import Account
+
+// The user's cover; a melody on a dark ground while there is none.
+PressArea {
+    id: root
+    objectName: "cover"
+    tint: "transparent"
+    activeFocusOnTab: false
+
+    Rectangle {
+        anchors.fill: parent
+        visible: !picture.ready
+        color: Theme.night
+        clip: true
+        FlowingStaff {
+            anchors.fill: parent
+            space: root.height / 15
+            line: Theme.inkSoft
+            ink: Theme.line
+            accent: "#e8834f"
+        }
+    }
+    Picture {
+        id: picture
+        objectName: "coverPicture"
+        anchors.fill: parent
+        opacity: ready ? 1 : 0
+        address: CurrentUser.cover
+    }
+}

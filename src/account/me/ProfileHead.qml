@@ -1,0 +1,91 @@
+import QtQuick
+import Engine
+import Account
+
+// Who the user is: the avatar on the cover's lower edge, name, facts and counts. It begins at the top of the cover.
+Item {
+    id: root
+    required property FollowCounts counts
+    required property real coverHeight
+    signal avatarClicked()
+    signal editClicked()
+
+    height: column.y + column.height
+
+    Rectangle {
+        id: ring
+        x: -Theme.smallGap / 2
+        y: root.coverHeight - Math.round(0.46 * height)
+        width: Math.round(288 * Design.u)
+        height: width
+        radius: width / 2
+        color: Theme.paper
+        RoundPicture {
+            objectName: "avatar"
+            anchors.centerIn: parent
+            size: ring.width - 2 * Math.round(12 * Design.u)
+            ground: Theme.accentSoft
+            address: CurrentUser.head
+        }
+        PressArea { anchors.fill: parent; radius: ring.radius; onClicked: root.avatarClicked() }
+    }
+    PushButton {
+        anchors.right: parent.right
+        y: root.coverHeight + Theme.gap
+        kind: "plain"
+        small: true
+        icon: "pencil-line"
+        text: "编辑资料"
+        onClicked: root.editClicked()
+    }
+
+    Column {
+        id: column
+        y: ring.y + ring.height + Theme.smallGap / 2
+        width: parent.width
+        spacing: Theme.smallGap
+
+        Column {
+            width: parent.width
+            Row {
+                spacing: Theme.smallGap
+                Label {
+                    width: Math.min(implicitWidth, column.width - (badge.visible ? badge.width + parent.spacing : 0))
+                    text: CurrentUser.name || "未填写昵称"
+                    font.pixelSize: Theme.title
+                    strong: true
+                    maximumLineCount: 1
+                }
+                ProfileFact {
+                    id: badge
+                    anchors.verticalCenter: parent.verticalCenter
+                    icon: "badge-check"
+                    text: CurrentUser.teacher ? "认证教师" : ""
+                    color: Theme.accentSoft
+                    ink: Theme.accent
+                }
+            }
+            Row {
+                spacing: Theme.gap
+                Label { text: "ID " + CurrentUser.accountId; color: Theme.inkFaint; font.pixelSize: Theme.small }
+                Label { text: CurrentUser.telephone; color: Theme.inkFaint; font.pixelSize: Theme.small }
+            }
+        }
+        Label {
+            width: parent.width
+            text: CurrentUser.summary || "未填写"
+            color: CurrentUser.summary !== "" ? Theme.ink : Theme.inkFaint
+            wrapMode: Text.Wrap
+            maximumLineCount: 3
+        }
+        Flow {
+            width: parent.width
+            spacing: Theme.smallGap
+            ProfileFact { icon: "user-round"; text: CurrentUser.showsGender ? CurrentUser.gender : "" }
+            ProfileFact { icon: "cake"; text: CurrentUser.birthday }
+            ProfileFact { icon: "map-pin"; text: CurrentUser.address.replace("|", " ") }
+            ProfileFact { icon: "school"; text: CurrentUser.school }
+        }
+        CountsRow { counts: root.counts }
+    }
+}

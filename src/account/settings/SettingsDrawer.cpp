@@ -1,0 +1,125 @@
+#include "account/settings/SettingsDrawer.h"
+
+#include "account/SetAlls.h"
+#include "account/me/ProfileChanges.h"
+#include "device/PianoHandle.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "media/PermissionsState.h"
+#include "piano/PianoGateway.h"
+#include "shell/EditorPages.h"
+#include "shell/FisetPageDatas.h"
+#include "shell/SceneSwitch.h"
+#include "works/player/Playing.h"
+
+// A page of its own, as it must also lie over a page that hides the drawer.
+static const PageEntry permissionPage{"Quanxian", "Account/PermissionPage", Pages::Panel};
+
+namespace {
+bool require(bool met, const QString &prompt)
+{
+    if (!met)
+        EditorPages::OnProtmptPageShow(prompt);
+    return met;
+}
+
+bool requirePiano() { return require(PianoHandle::isConnected(), Playing::NoPianoText); }
+
+bool requireNetwork() { return require(Device::get().reach() != Device::None, ProfileChanges::NoNetworkText); }
+
+bool isElectronicPiano()
+{
+    using namespace QK::Piano::Communication;
+    const auto piano = Manager::PianoGateway::CPiano();
+    return piano && piano->PianoType() == Models::PianoTypeEnum::ElectronicalPiano;
+}
+
+bool mayRecord()
+{
+    return PermissionsState::GetCameraPermissionState() == PermissionsState::Allow
+           && PermissionsState::GetMicrophonePermissionState() == PermissionsState::Allow;
+}
+
+bool mayUseWifi()
+{
+    return Device::get().permission("android.permission.ACCESS_NETWORK_STATE") == PermissionsState::Allow
+           && PermissionsState::GetWifiState() == PermissionsState::Allow
+           && PermissionsState::GetLocationState() == PermissionsState::Allow;
+}
+
+void showPermissionBox(const QString &text, const QString &note = {})
+{
+    Pages::get().open("Quanxian", {{"text", text}, {"note", note}});
+}
+
+void askToAllowRecording() { showPermissionBox("APP需要使用相机和录音功能，请前往设置打开相对应的权限"); }
+
+void sayNotOpenYet() { FisetPageDatas::creatMistakeMessgeBox(Texts::NotOpenYet); }
+}
+
+void SettingsDrawer::OnPiaoCalibrationClick()
+{
+    if (requirePiano() && require(!isElectronicPiano(), "电子钢琴不需要校准") && requireNetwork())
+        loadAsync("powerJZ");
+}
+
+void SettingsDrawer::OnLightSetClick()
+{
+    if (requirePiano() && requireNetwork())
+        loadAsync("LED");
+}
+
+void SettingsDrawer::OnPianoNetzwerkeinstellungen()
+{
+    if (mayUseWifi())
+        Pages::get().open("PianoNetzwerkeinstellungen");
+    else
+        showPermissionBox("APP需要使用定位和WIFI功能，请前往设置打开相对应的权限", "有了定位权限，才能读到 Wi-Fi 的名称");
+}
+
+void SettingsDrawer::OnOpenPianoUpgrade()
+{
+    if (requirePiano())
+        Pages::get().open("PianoUpgrade");
+}
+
+void SettingsDrawer::OnOpenPracticeRoom() { sayNotOpenYet(); }
+
+void SettingsDrawer::OnLiveBroadcast()
+{
+    Playing::close();
+    if (!mayRecord())
+        askToAllowRecording();
+    else if (requireNetwork())
+        sayNotOpenYet();
+}
+
+// A work can do without a video, so its page opens all the same.
+void SettingsDrawer::OnRecordVideoWorks()
+{
+    Playing::close();
+    const bool allowed = mayRecord();
+    Pages::get().open("RecordVideoWorks");
+    if (!allowed)
+        askToAllowRecording();
+}
+
+void SettingsDrawer::OnTeacherQualificationCertification()
+{
+    if (!requireNetwork())
+        return;
+    SetAlls::TeachorStudent = 2;
+    sayNotOpenYet();
+}
+
+void SettingsDrawer::setOpen(bool open)
+{
+    if (std::exchange(m_isOpen, open) != open)
+        emit isOpenChanged();
+}
+
+void SettingsDrawer::loadAsync(const QString &ScenesNaem)
+{
+    Playing::close();
+    startRoutine(SceneSwitch::enter(ScenesNaem, [] { EditorPages::instance->Remove_event(); }));
+}

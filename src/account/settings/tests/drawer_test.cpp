@@ -1,0 +1,120 @@
+#include "account/SetAlls.h"
+#include "account/settings/SettingsDrawer.h"
+#include "base/Files.h"
+#include "device/PianoHandle.h"
+#include "device/communicationManger.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "engine/Scenes.h"
+#include "piano/PianoGateway.h"
+#include "practice/settings/ForceSetting.h"
+#include "shell/SceneSwitch.h"
+#include "testing/School.h"
+
+#include <QFile>
+
+#include <gtest/gtest.h>
+
+namespace {
+constexpr const char *NoPiano = "钢琴未连接，请连接钢琴后再试", *NoNetwork = "网络异常", *NotOpenYet = "该功能还未开放";
+constexpr const char *NoRecording = "APP需要使用相机和录音功能，请前往设置打开相对应的权限";
+
+struct DrawerTest : testing::Test {
+    School school;
+
+    void SetUp() override { ASSERT_TRUE(school.tap("我的") && school.tap("设置")); }
+    ~DrawerTest() override
+    {
+        Device::get().setReach(Device::Lan);
+        for (auto *name : {"RECORD_AUDIO", "ACCESS_COARSE_LOCATION"})
+            allow(name, true);
+        ForceSetting::Forcevalue = 100;
+    }
+
+    static void allow(const QString &name, bool allowed) { Device::get().setPermission("android.permission." + name, allowed); }
+    bool isOpen() const { return school.script<SettingsDrawer>()->isOpen(); }
+    bool prompts(const char *entry, const char *text) { return school.tap(entry) && school.waitFor(text) && school.tap("确定"); }
+    bool notices(const char *entry, const char *text)
+    {
+        return school.tap(entry) && school.waitFor(text) && school.waitFor([&] { return !school.sees(text); });
+    }
+};
+}
+
+TEST_F(DrawerTest, EntriesCheckPianoAndNetworkInTheirOrder)
+{
+    for (auto *entry : {"练习室", "开始直播", "教师认证"})
+        EXPECT_TRUE(notices(entry, NotOpenYet)) << entry;
+    EXPECT_EQ(*SetAlls::TeachorStudent, 2);
+
+    Device::get().setReach(Device::None);
+    for (auto *entry : {"钢琴校准", "灯光设置", "固件升级"})
+        EXPECT_TRUE(prompts(entry, NoPiano)) << entry;
+    school.connectPiano();
+    for (auto *entry : {"钢琴校准", "灯光设置", "开始直播", "教师认证"})
+        EXPECT_TRUE(prompts(entry, NoNetwork)) << entry;
+
+    using namespace QK::Piano::Communication::Models;
+    school.losePiano();
+    peers::PianoPeer electronic({});
+    communicationManger::instance->connectPiano(
+        QKPiano({1, 1}, PianoTypeEnum::ElectronicalPiano, {2, 0, 0, 0, 0, 1}, {127, 0, 0, 1}, electronic.port()));
+    ASSERT_TRUE(school.waitFor(PianoHandle::isConnected, 0));
+    EXPECT_TRUE(prompts("钢琴校准", "电子钢琴不需要校准"));
+    EXPECT_FALSE(SceneSwitch::isBusy());
+    EXPECT_TRUE(isOpen());
+}
+
+TEST_F(DrawerTest, WithoutPermissionsOnlyTheRecordPageOpens)
+{
+    allow("RECORD_AUDIO", false);
+    allow("ACCESS_COARSE_LOCATION", false);
+    ASSERT_TRUE(school.tap("钢琴网络") && school.waitFor("APP需要使用定位和WIFI功能，请前往设置打开相对应的权限"));
+    school.settle();
+    school.shot("drawer-permission");
+    school.back();
+    ASSERT_TRUE(school.tap("开始直播") && school.waitFor(NoRecording));
+    EXPECT_FALSE(school.sees(NotOpenYet));
+    ASSERT_TRUE(school.tap("取消"));
+    EXPECT_EQ(Pages::get().shown(), QStringList("Set"));
+
+    ASSERT_TRUE(school.tap("录制作品"));
+    school.settle();
+    EXPECT_TRUE(school.sees(NoRecording));
+    school.back();
+    EXPECT_EQ(Pages::get().shown(), (QStringList{"Set", "RecordVideoWorks"}));
+    school.back();
+    EXPECT_TRUE(school.waitFor("退出登录")) << "the drawer has waited behind the page";
+}
+
+TEST_F(DrawerTest, BoxesLieOverItAndBackClosesOneAtATime)
+{
+    school.settle();
+    school.shot("drawer");
+    auto fill = [&](const char *file, size_t kilobytes) {
+        base::writeFile(school.path(QString("app/13800000003/") + file).toStdString(), std::string(kilobytes * 1024, 'x'));
+    };
+    ASSERT_TRUE(school.tap("清理缓存") && school.tap("清理") && school.waitFor("缓存已清理"));
+    fill("AllVideo/a.mp4", 3072);
+    fill("cache/b", 1536);
+    fill("AllCreateImage/deep/c.png", 1024);
+    ASSERT_TRUE(school.tap("清理缓存") && school.waitFor("清除4.50M临时文件"));
+    school.settle();
+    school.shot("drawer-cache");
+    school.back();
+
+    ASSERT_TRUE(school.tap("力度设置") && school.tap("forceScale") && school.tap("确定"));
+    EXPECT_NE(ForceSetting::Forcevalue, 100);
+    ASSERT_TRUE(school.tap("注销账号") && school.waitFor("请输入登录密码"));
+    school.back();
+    EXPECT_TRUE(isOpen());
+    school.back();
+    EXPECT_FALSE(isOpen());
+
+    ASSERT_TRUE(school.tap("设置"));
+    school.settle();
+    school.tap(QPointF(100, 1000));
+    EXPECT_FALSE(isOpen()) << "a touch beside it";
+    ASSERT_TRUE(school.tap("设置") && school.tap("退出登录") && school.tap("退出"));
+    EXPECT_TRUE(school.waitFor("忘记密码"));
+}
