@@ -30,8 +30,10 @@ constexpr GuideStep GuideSteps[] = {
     {SongPageName, "songRanking", "排行榜", "练完保存成绩，你也会出现在这里。"},
     {SongPageName, "songPiano", "钢琴的连接", "小灯是绿色的，就可以开始了。"},
     {SongPageName, "songPractise", "开始练习", "先下载曲谱，再选难度和模式。"},
+    {"Set", "personCentre", "个人中心", "老师布置的作业和你的练习记录，都在这里。"},
 };
-constexpr int FirstLibraryStep = 6, FirstSongStep = 9, FirstSongPageStep = 10, GuideStepCount = std::size(GuideSteps);
+constexpr int FirstLibraryStep = 6, FirstSongStep = 9, FirstSongPageStep = 10, PersonCentreStep = 16;
+constexpr int GuideStepCount = std::size(GuideSteps);
 }
 
 void Guide::Awake()
@@ -69,6 +71,8 @@ void Guide::Show(int indexs)
 
 void Guide::OnTenClicks() { Show(FirstSongPageStep); }
 
+void Guide::PersonCentre() { Show(PersonCentreStep); }
+
 void Guide::next()
 {
     if (m_step == FirstSongStep)
@@ -79,7 +83,9 @@ void Guide::next()
 
 void Guide::used()
 {
-    if (m_step >= 0 && m_step != FirstSongStep) // that one ends when the song page is there
+    if (m_step == PersonCentreStep - 1)
+        PersonCentre();
+    else if (m_step >= 0 && m_step != FirstSongStep) // that one ends when the song page is there
         Show(m_step + 1);
 }
 
@@ -95,5 +101,6 @@ bool Guide::isOnScreen() const
 QString Guide::target() const { return m_step < 0 ? "" : GuideSteps[m_step].target; }
 QString Guide::title() const { return m_step < 0 ? "" : GuideSteps[m_step].title; }
 QString Guide::text() const { return m_step < 0 ? "" : GuideSteps[m_step].text; }
-bool Guide::isLast() const { return m_step == GuideStepCount - 1; }
+QString Guide::nextText() const { return m_step == PersonCentreStep ? "知道了" : isLast() ? "开始弹琴" : "下一步"; }
+bool Guide::isLast() const { return m_step >= PersonCentreStep - 1; }
 bool Guide::passesTouch() const { return m_step >= 0 && GuideSteps[m_step].passesTouch; }

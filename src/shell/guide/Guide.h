@@ -11,7 +11,8 @@ class Guide : public SceneScript {
     Q_PROPERTY(QString target READ target NOTIFY stepChanged) // the objectName of the control
     Q_PROPERTY(QString title READ title NOTIFY stepChanged)
     Q_PROPERTY(QString text READ text NOTIFY stepChanged)
-    Q_PROPERTY(bool last READ isLast NOTIFY stepChanged)
+    Q_PROPERTY(QString nextText READ nextText NOTIFY stepChanged)
+    Q_PROPERTY(bool last READ isLast NOTIFY stepChanged) // no step follows at once
     Q_PROPERTY(bool passesTouch READ passesTouch NOTIFY stepChanged)
     Q_PROPERTY(bool targetFound MEMBER m_targetFound NOTIFY targetFoundChanged)
 public:
@@ -27,6 +28,8 @@ public:
     Q_INVOKABLE void FinishClick() { Show(-1); }
     void OnTenClick() { isStart = true; }
     void OnTenClicks();
+    /// The step after the tour. It lets the pupil play first, and waits until the Me page is opened.
+    void PersonCentre();
 
     /// -1 while the guide is off.
     int step() const { return m_step; }
@@ -34,6 +37,7 @@ public:
     QString target() const;
     QString title() const;
     QString text() const;
+    QString nextText() const;
     bool isLast() const;
     bool passesTouch() const;
 

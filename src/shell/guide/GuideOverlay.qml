@@ -105,7 +105,7 @@ FocusScope {
                 anchors.right: parent.right
                 spacing: Theme.gap
                 PushButton { visible: !script.last; kind: "quiet"; text: "跳过"; onClicked: script.FinishClick() }
-                PushButton { text: script.last ? "开始弹琴" : "下一步"; onClicked: script.next() }
+                PushButton { text: script.nextText; onClicked: script.next() }
             }
         }
     }

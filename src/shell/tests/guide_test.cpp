@@ -47,8 +47,14 @@ TEST_F(GuideTest, LeadsOverTheTabsToTheFirstSongAndOverItsPage)
         else
             school.key(Qt::Key_Return);
     }
-    EXPECT_EQ(guide->step(), -1);
+    EXPECT_FALSE(guide->isOnScreen());
     EXPECT_TRUE(Pages::get().isOpen("SingMusicPage"));
+
+    school.back();
+    ASSERT_TRUE(school.tap("我的"));
+    ASSERT_TRUE(comesTo(16));
+    ASSERT_TRUE(school.tap("personCentre"));
+    EXPECT_TRUE(school.waitFor([&] { return guide->step() == -1 && Pages::get().isOpen("PerSonCen"); }));
 }
 
 TEST_F(GuideTest, TheFirstSongLeadsOnOnce)
