@@ -35,7 +35,7 @@ Modal {
         radius: 1.5 * Theme.radius
         color: Theme.card
 
-        NumberAnimation on sunk { id: slideIn; running: false; from: panel.height / 3; to: 0; duration: Theme.slide; easing.type: Easing.OutCubic }
+        NumberAnimation { id: slideIn; target: panel; property: "sunk"; from: panel.height / 3; to: 0; duration: Theme.slide; easing.type: Easing.OutCubic }
         Item {
             id: bar
             x: Theme.pagePadding

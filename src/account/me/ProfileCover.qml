@@ -15,8 +15,8 @@ PressArea {
         color: Theme.night
         clip: true
         FlowingStaff {
-            anchors.fill: parent
-            space: root.height / 15
+            anchors { fill: parent; topMargin: root.height / 5 }
+            space: root.height / 18
             line: Theme.inkSoft
             ink: Theme.line
             accent: "#e8834f"

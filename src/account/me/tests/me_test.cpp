@@ -47,7 +47,7 @@ struct MeTest : testing::Test {
         return school.tap("保存") && school.waitFor("修改成功") && school.waitFor([&] { return !school.sees("修改成功"); })
                && !school.sees("保存");
     }
-    bool prompts(const QString &text) { return school.waitFor(text) && school.tap("确定"); }
+    bool prompts(const QString &text) { return school.waitFor(text) && school.tap("知道了"); }
     bool shows(const char *picture, const QString &path)
     {
         return school.waitFor([&] {
@@ -117,17 +117,17 @@ TEST_F(MeTest, APupilFillsInTheProfileAndFindsItAfterARestart)
     ASSERT_TRUE(school.tap("学校"));
     retype("实验小学");
     ASSERT_TRUE(saves());
-    ASSERT_TRUE(school.tap("性别") && school.tap("女"));
+    ASSERT_TRUE(school.tap("性别") && school.tap("男"));
     look("edit-gender");
     ASSERT_TRUE(saves());
     ASSERT_TRUE(school.tap("性别") && saves()) << "it starts from the stored value";
 
     ASSERT_TRUE(school.tap("生日"));
-    school.script<Calendar>()->show(2015, 3, 4);
-    ASSERT_TRUE(school.tap("2013"));
+    school.script<Calendar>()->show(2014, 3, 4);
+    ASSERT_TRUE(school.tap("2012"));
     look("edit-birthday");
     ASSERT_TRUE(saves());
-    ASSERT_TRUE(school.tap("地区") && school.waitFor("东城") && school.tap("河北") && school.tap("唐山"));
+    ASSERT_TRUE(school.tap("地区") && school.waitFor("杭州") && school.tap("江苏") && school.tap("无锡"));
     look("edit-region");
     ASSERT_TRUE(saves());
 
@@ -148,18 +148,18 @@ TEST_F(MeTest, APupilFillsInTheProfileAndFindsItAfterARestart)
 
     school.restartApp();
     ASSERT_TRUE(school.tap("我的"));
-    for (auto *text : {"<b>小琴</b>", "学琴第二年，最喜欢肖邦。", "实验小学", "女", "2013年3月4日", "河北省 唐山市", "3 张"})
+    for (auto *text : {"<b>小琴</b>", "学琴第二年，最喜欢肖邦。", "实验小学", "男", "2012年3月4日", "江苏省 无锡市", "3 张"})
         EXPECT_TRUE(school.waitFor(text)) << text;
     EXPECT_TRUE(shows("avatar", face.Path) && shows("coverPicture", cover.Path));
-    EXPECT_EQ(user.Address, "河北省|唐山市");
-    EXPECT_EQ(user.Age, ProfileFields::ageOn(QDate::currentDate(), {2013, 3, 4}));
+    EXPECT_EQ(user.Address, "江苏省|无锡市");
+    EXPECT_EQ(user.Age, ProfileFields::ageOn(QDate::currentDate(), {2012, 3, 4}));
     EXPECT_EQ(ProfileFields::albumPictures(user.DetailsImg), (QStringList{third.Path, face.Path, cover.Path}));
     look("me-filled");
 
     // The wheels begin at what is stored.
     ASSERT_TRUE(school.tap("编辑资料") && school.tap("生日") && saves());
-    ASSERT_TRUE(school.tap("地区") && school.waitFor("唐山") && saves());
-    EXPECT_TRUE(school.sees("2013年3月4日") && school.sees("河北省|唐山市"));
+    ASSERT_TRUE(school.tap("地区") && school.waitFor("无锡") && saves());
+    EXPECT_TRUE(school.sees("2012年3月4日") && school.sees("江苏省|无锡市"));
 }
 
 TEST_F(MeTest, WhatTheServerDoesNotAcceptIsToldAndChangesNothing)
@@ -319,12 +319,12 @@ TEST_F(MeTest, OnlyARegionListReplacesTheStoredOne)
     EXPECT_FALSE(base::readFile(stored));
 
     base::writeFile(served, regions);
-    ASSERT_TRUE(school.tap("重试") && school.tap("西城") && saves());
-    EXPECT_EQ(user.Address, "北京市|西城区");
+    ASSERT_TRUE(school.tap("重试") && school.waitFor("杭州") && school.tap("上海") && school.tap("徐汇") && saves());
+    EXPECT_EQ(user.Address, "上海市|徐汇区");
 
     base::writeFile(served, "[]");
     school.back();
-    ASSERT_TRUE(school.tap("编辑资料") && school.tap("地区") && school.waitFor("西城"));
+    ASSERT_TRUE(school.tap("编辑资料") && school.tap("地区") && school.waitFor("徐汇"));
     school.settle();
     EXPECT_EQ(school.script<AreaSelect>()->cities().size(), 16) << "those of the shown province alone";
     EXPECT_EQ(base::readFile(stored), regions);

@@ -33,7 +33,10 @@ struct DrawerTest : testing::Test {
 
     static void allow(const QString &name, bool allowed) { Device::get().setPermission("android.permission." + name, allowed); }
     bool isOpen() const { return school.script<SettingsDrawer>()->isOpen(); }
-    bool prompts(const char *entry, const char *text) { return school.tap(entry) && school.waitFor(text) && school.tap("确定"); }
+    bool prompts(const char *entry, const char *text)
+    {
+        return school.tap(entry) && school.waitFor(text) && school.tap("知道了");
+    }
     bool notices(const char *entry, const char *text)
     {
         return school.tap(entry) && school.waitFor(text) && school.waitFor([&] { return !school.sees(text); });
