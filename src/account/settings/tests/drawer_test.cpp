@@ -1,4 +1,5 @@
 #include "account/SetAlls.h"
+#include "account/SeverLoad.h"
 #include "account/settings/SettingsDrawer.h"
 #include "base/Files.h"
 #include "device/PianoHandle.h"
@@ -6,12 +7,9 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
-#include "piano/PianoGateway.h"
 #include "practice/settings/ForceSetting.h"
 #include "shell/SceneSwitch.h"
 #include "testing/School.h"
-
-#include <QFile>
 
 #include <gtest/gtest.h>
 
@@ -119,5 +117,27 @@ TEST_F(DrawerTest, BoxesLieOverItAndBackClosesOneAtATime)
     school.tap(QPointF(100, 1000));
     EXPECT_FALSE(isOpen()) << "a touch beside it";
     ASSERT_TRUE(school.tap("设置") && school.tap("退出登录") && school.tap("退出"));
-    EXPECT_TRUE(school.waitFor("忘记密码"));
+    EXPECT_TRUE(school.waitFor([] { return Scenes::get().isLoaded(SeverLoad::SceneName); }));
+}
+
+TEST_F(DrawerTest, LeadsToThePianosSettingsAndWaitsBehindThem)
+{
+    school.connectPiano();
+    const std::pair<const char *, const char *> pages[] = {{"钢琴网络", "PianoNetzwerkeinstellungen"},
+                                                           {"固件升级", "PianoUpgrade"}};
+    for (auto &[entry, page] : pages) {
+        ASSERT_TRUE(school.tap(entry));
+        school.settle();
+        EXPECT_TRUE(Pages::get().isOpen(page) && !school.sees("退出登录")) << entry;
+        school.back();
+    }
+    const std::pair<const char *, const char *> scenes[] = {{"钢琴校准", "powerJZ"}, {"灯光设置", "LED"}};
+    for (auto &[entry, scene] : scenes) {
+        ASSERT_TRUE(school.tap(entry));
+        ASSERT_TRUE(school.waitFor([&] { return Scenes::get().isLoaded(scene) && !SceneSwitch::isBusy(); })) << entry;
+        school.settle();
+        school.back();
+        ASSERT_TRUE(school.waitFor([&] { return !Scenes::get().isLoaded(scene) && !SceneSwitch::isBusy(); })) << entry;
+    }
+    EXPECT_TRUE(school.sees("退出登录"));
 }
