@@ -10,6 +10,7 @@ FocusScope {
     property alias label: frame.label
     property alias error: frame.error
     property string placeholder
+    property alias cursorPosition: input.cursorPosition
     property int lines: 4
     property int maximumLength: 0
     signal edited()
