@@ -101,6 +101,7 @@ Page {
         title: "简介"
         onOpening: {
             summary.text = CurrentUser.summary
+            summary.cursorPosition = summary.text.length
             summary.forceActiveFocus()
         }
         onSave: edits.OnSaveBriefClick(summary.text)

@@ -131,13 +131,12 @@ TEST_F(DrawerTest, LeadsToThePianosSettingsAndWaitsBehindThem)
         EXPECT_TRUE(Pages::get().isOpen(page) && !school.sees("退出登录")) << entry;
         school.back();
     }
-    const std::pair<const char *, const char *> scenes[] = {{"钢琴校准", "powerJZ"}, {"灯光设置", "LED"}};
-    for (auto &[entry, scene] : scenes) {
-        ASSERT_TRUE(school.tap(entry));
-        ASSERT_TRUE(school.waitFor([&] { return Scenes::get().isLoaded(scene) && !SceneSwitch::isBusy(); })) << entry;
-        school.settle();
-        school.back();
-        ASSERT_TRUE(school.waitFor([&] { return !Scenes::get().isLoaded(scene) && !SceneSwitch::isBusy(); })) << entry;
-    }
+    auto standsIn = [&](const QString &scene) {
+        return school.waitFor([&] { return Scenes::get().loaded().last() == scene && !SceneSwitch::isBusy(); });
+    };
+    ASSERT_TRUE(school.tap("钢琴校准") && standsIn("powerJZ"));
+    ASSERT_TRUE(school.tap("知道了") && school.tap("返回") && standsIn(SceneSwitch::MainScene));
+    ASSERT_TRUE(school.tap("灯光设置") && standsIn("LED"));
+    ASSERT_TRUE(school.tap("返回") && school.tap("确定") && standsIn(SceneSwitch::MainScene));
     EXPECT_TRUE(school.sees("退出登录"));
 }
