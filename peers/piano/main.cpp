@@ -1,5 +1,6 @@
 // qinfang-piano: a piano for those who have none. See docs/piano-protocol.md.
 #include "peers/piano/Console.h"
+#include "peers/piano/SensorBoard.h"
 #include "peers/piano/Window.h"
 #include "sound/PianoSynth.h"
 
@@ -22,6 +23,7 @@ struct Arguments {
     std::string sounds = QF_SOURCE_DIR "/assets/sounds/piano.sf3";
     std::string shot;
     QSize size;
+    uint16_t sensorsPort = 0; // 0: no sensor board
     int seat = 0, column = 0, columns = 0;
     bool headless = false;
 };
@@ -36,12 +38,19 @@ std::array<uint8_t, 6> macFor(const std::string &ip)
 // False: told how to use it.
 bool read(int argc, char **argv, Arguments &arguments)
 {
-    const option options[] = {{"ip", required_argument, nullptr, 'i'},       {"port", required_argument, nullptr, 'p'},
-                              {"announce", required_argument, nullptr, 'a'}, {"mac", required_argument, nullptr, 'm'},
-                              {"data", required_argument, nullptr, 'd'},     {"sounds", required_argument, nullptr, 's'},
-                              {"headless", no_argument, nullptr, 'h'},       {"size", required_argument, nullptr, 'S'},
-                              {"shot", required_argument, nullptr, 'P'},     {"seat", required_argument, nullptr, 'n'},
-                              {"column", required_argument, nullptr, 'c'},   {}};
+    const option options[] = {{"ip", required_argument, nullptr, 'i'},
+                              {"port", required_argument, nullptr, 'p'},
+                              {"announce", required_argument, nullptr, 'a'},
+                              {"mac", required_argument, nullptr, 'm'},
+                              {"data", required_argument, nullptr, 'd'},
+                              {"sounds", required_argument, nullptr, 's'},
+                              {"headless", no_argument, nullptr, 'h'},
+                              {"size", required_argument, nullptr, 'S'},
+                              {"shot", required_argument, nullptr, 'P'},
+                              {"seat", required_argument, nullptr, 'n'},
+                              {"column", required_argument, nullptr, 'c'},
+                              {"sensors", required_argument, nullptr, 'b'},
+                              {}};
     bool hasMac = false;
     for (int option; (option = ::getopt_long(argc, argv, "", options, nullptr)) != -1;) {
         switch (option) {
@@ -54,6 +63,7 @@ bool read(int argc, char **argv, Arguments &arguments)
             break;
         case 'd': arguments.piano.data = optarg; break;
         case 's': arguments.sounds = optarg; break;
+        case 'b': arguments.sensorsPort = portIn(optarg); break;
         case 'h': arguments.headless = true; break;
         case 'P': arguments.shot = optarg; break;
         case 'n': arguments.seat = std::atoi(optarg); break;
@@ -76,6 +86,7 @@ bool read(int argc, char **argv, Arguments &arguments)
                          "                       empty: nowhere\n"
                          "  --mac AA:BB:...      else made from the address; two pianos differ in the first five bytes\n"
                          "  --data DIR           keep forces, firmware and Wi-Fi there; else they are forgotten at the end\n"
+                         "  --sensors PORT       with a sensor board that listens there (apps look at 5079)\n"
                          "  --sounds FILE        another soundfont\n"
                          "  --size WxH           of the window\n"
                          "  --seat N             a number for the window's title\n"
@@ -93,9 +104,20 @@ bool read(int argc, char **argv, Arguments &arguments)
     return true;
 }
 
+std::unique_ptr<SensorBoard> fitSensors(PianoPeer &piano, const Arguments &arguments)
+{
+    if (!arguments.sensorsPort)
+        return nullptr;
+    auto board =
+        std::make_unique<SensorBoard>(SensorBoard::Options{arguments.piano.ip, arguments.sensorsPort, arguments.piano.data});
+    board->follow(piano.Moves);
+    return board;
+}
+
 int runHeadless(const Arguments &arguments)
 {
     PianoPeer piano(arguments.piano);
+    const auto sensors = fitSensors(piano, arguments);
     auto plays = piano.Plays.subscribe([](const PianoPeer::Play &play) {
         say("play " + std::to_string(play.time) + " key " + std::to_string(play.key) + " " + std::to_string(play.force) + " "
             + std::to_string(play.length));
@@ -121,6 +143,7 @@ void placeInColumn(QWindow &window, int column, int columns)
 int runWindow(QGuiApplication &app, const Arguments &arguments)
 {
     PianoPeer piano(arguments.piano);
+    const auto sensors = fitSensors(piano, arguments);
     sound::PianoSynth synth(arguments.sounds);
     auto moves = piano.Moves.subscribe([&](uint8_t key, uint16_t force) { synth.move(key, force); });
     Window window(piano, QString::fromStdString(arguments.piano.ip) + ":" + QString::number(piano.port()));
