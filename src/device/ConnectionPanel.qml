@@ -15,6 +15,13 @@ Page {
         id: header
         title: "连接钢琴"
         onBack: root.close()
+        PushButton {
+            anchors.verticalCenter: parent.verticalCenter
+            kind: "quiet"
+            small: true
+            text: script.iswifi ? "Wifi" : "Socket"
+            onClicked: script.OnSocket()
+        }
         IconButton { icon: "circle-question-mark"; hint: "帮助"; onClicked: script.OnOpenHelp() }
     }
 
@@ -90,6 +97,12 @@ Page {
         failedIcon: "wifi-off"
         failedText: "现在无法寻找钢琴，请稍后再试"
         onRetry: script.search()
+    }
+
+    BluetoothView {
+        anchors { fill: parent; topMargin: header.height }
+        visible: !script.iswifi
+        panel: script
     }
 
     ConnectionHelp {

@@ -6,6 +6,7 @@
 #include "base/Pool.h"
 #include "base/Settings.h"
 #include "device/wifi/PianoNetzwerkeinstellungen.h"
+#include "device/bluetooth/BleCentral.h"
 #include "engine/Device.h"
 #include "engine/FrameClock.h"
 #include "engine/Pages.h"
@@ -46,6 +47,10 @@ keys = keys.txt
 [piano]
 # UDP port on which pianos announce themselves
 discovery = 5077
+
+[bluetooth]
+# adapter, or stand-in for the sensor boards of qinfang-piano
+radio = stand-in
 # IP or IP:PORT of a piano behind its own access point. Left out: 192.168.10.1, and under ./run the seat's stand-in
 # setup = 192.168.10.1:5078
 
@@ -115,6 +120,7 @@ App::App(const Options &options) : dataLock(options.data)
     else if (serverIsHere)
         device.setReach(Device::Lan); // a server on this machine needs no network
     AESHelper::loadKeys(settings.path("server/keys"));
+    BleCentral::configure(settings, serverIsHere);
     ScanPiano::Port = uint16_t(settings.number("piano/discovery", 5077));
     PianoNetzwerkeinstellungen::setPianoAddress(QString::fromStdString(settings.text("piano/setup")));
     QKLibrary::WIFI::standIn = settings.flag("wifi/standin");
@@ -135,6 +141,7 @@ App::App(const Options &options) : dataLock(options.data)
 App::~App()
 {
     appWindow.reset();
+    BleCentral::shutDown();
     PianoGateway::Shutdown();
     Scripts::get().finishWrites();
     base::endTasks();
