@@ -164,6 +164,7 @@ void SensorPasses::finishKeyIfDue()
     m_green.set(m_values.nowKey);
     channel.sendData(FinishKey);
     forgetReadings();
+    m_holdTime = -1; // it would be read as meant for the next key
     JiaozhunState = Step::Entered;
     if (++m_values.nowKey > KeyCount) {
         finishPass();
@@ -178,7 +179,7 @@ void SensorPasses::linkLost()
         return;
     if (sendsSensitivity() && channel.awaited().starts_with("JZ+M"))
         --m_values.nowKey;
-    else if (channel.awaited() == FinishKey) // the board may not have kept that key
+    else if (JiaozhunState == Step::Entered && channel.awaited() == FinishKey) // the board may not have kept that key
         m_green.reset(--m_values.nowKey);
     channel.forget();
     forgetReadings();

@@ -223,4 +223,18 @@ TEST(SensorRoad, TheDebugScreenShowsForcesAndSavesItsTable)
     EXPECT_TRUE(Scenes::get().find(SceneSwitch::MainScene) == home && home->isVisible());
 }
 
+TEST(SensorRoad, EveryToolBearsBeingOpenedAloneWithoutADevice)
+{
+    Technician school;
+    ble_Manger::choose({}, {});
+    for (const char *scene : {"ble", YJTS2::SceneName, manger::SceneName, tiaoshiManger::SceneName}) {
+        Scenes::get().load(scene);
+        ASSERT_TRUE(school.waitFor([&] { return Scenes::get().isLoaded(scene); }));
+        school.settle();
+        school.shot(QString("alone-") + scene);
+        ASSERT_TRUE(school.tap("返回") && school.waitFor([&] { return !Scenes::get().isLoaded(scene); })) << scene;
+        school.settle();
+    }
+}
+
 }

@@ -151,6 +151,28 @@ TEST_F(Passes, SensitivitiesAreRefusedWithoutBValuesAndSurviveALostLink)
     EXPECT_THAT(std::span(sent).last(2), ElementsAre("JZ+M88+B1800", "JZ+SET+OK"));
 }
 
+TEST_F(Passes, ALostLinkRepeatsAKeyWhoseEndWasNotEchoedButNeverOneOfAnotherPass)
+{
+    const auto steadyKey = [this] {
+        read(std::vector(10, 30000));
+        echo();
+    };
+    begin(PassA);
+    steadyKey();
+    linkLost();
+    EXPECT_EQ(values().nowKey, 1);
+    begin(PassA);
+    for (steadyKey(); isRunning(); steadyKey()) {
+        echo();
+        update(0.02);
+        echo();
+    }
+    select(PassB);
+    start(PassB);
+    linkLost(); // the end of key 88 still waits for its echo
+    EXPECT_EQ(values().nowKey, 1);
+}
+
 TEST_F(Passes, LeavingWithoutEchoesClosesTheModeOnceAndEnds)
 {
     leave();
