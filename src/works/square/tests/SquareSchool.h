@@ -12,7 +12,10 @@ struct SquareSchool : School {
     using LiveRoom = QK::WebAPI::Client::LiveRoom;
 
     explicit SquareSchool(QSize screen = {1242, 2688})
-        : School({.screen = screen, .server = [](server::WebServer::Options &options) { (void)options; }})
+        : School({.screen = screen, .server = [](auto &options) {
+                      if constexpr (requires { options.sampleWorks; })
+                          options.sampleWorks = false;
+                  }})
     {
         settle();
     }
