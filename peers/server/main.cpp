@@ -36,6 +36,8 @@ int main(int argc, char **argv)
         static std::mutex lock;
         std::lock_guard guard(lock);
         std::cout << line.toStdString() << std::endl;
+        if (line.startsWith(u"review "))
+            std::cout << "To publish it, type here: approve " << line.section(u' ', 1, 1).toStdString() << std::endl;
     };
 
     // Threads inherit the mask, so that the signals come to the loop below.
