@@ -51,12 +51,13 @@ void write(const QString &file, const Take &take)
         throw std::runtime_error("can't write the sound");
     const QString options =
         QString("-v error -y -f rawvideo -pix_fmt bgr0 -s %1x%2 -r %3 -i - -f s16le -ar %4 -ac 2 -i SOUND "
-                "-c:v libx264 -crf %5 -g 250 -pix_fmt yuv420p -af loudnorm -ar %4 -ac 1 -c:a aac -b:a 32k -movflags +faststart")
+                "-c:v libx264 -crf %5 -g %6 -pix_fmt yuv420p -af loudnorm -ar %4 -ac 1 -c:a aac -b:a 32k -movflags +faststart")
             .arg(Width)
             .arg(Height)
             .arg(FramesPerSecond)
             .arg(SampleRate)
-            .arg(take.compression);
+            .arg(take.compression)
+            .arg(take.keyFrameSeconds * FramesPerSecond);
     QProcess ffmpeg;
     ffmpeg.setProcessChannelMode(QProcess::ForwardedChannels);
     ffmpeg.start("ffmpeg", options.split(' ').replaceInStrings("SOUND", samples.fileName()) << file);

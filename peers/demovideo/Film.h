@@ -18,6 +18,7 @@ struct Take {
     int lengthMs = 0;
     std::function<QImage(int timeMs)> frameAt; ///< Width x Height, Format_RGB32
     int compression = 35;                      ///< x264's rate factor: lower is sharper and larger
+    int keyFrameSeconds = 10;                  ///< fewer make seeking quicker and the file larger
 };
 
 /// Throws std::runtime_error when it can't.

@@ -1,5 +1,8 @@
-// qinfang-demovideo TITLE...: makes the demo videos of the server's songs in assets/videos. Needs ffmpeg.
+// qinfang-demovideo TITLE...: makes the demo videos of the server's songs in assets/videos; with --works, the videos and
+// covers of its sample works in assets/works. Needs ffmpeg.
 #include "peers/demovideo/Film.h"
+#include "peers/demovideo/Keyboard.h"
+#include "peers/demovideo/WorkFilms.h"
 #include "peers/music/Songs.h"
 
 #include <QGuiApplication>
@@ -11,10 +14,10 @@
 
 namespace {
 
-using film::Height, film::isBlack, film::Pedal, film::Width;
+using film::Height, film::isBlack, film::KeysTop, film::Pedal, film::Width;
 using music::Stroke;
 
-constexpr int KeysTop = 410, BarsTop = 76;
+constexpr int BarsTop = 76;
 constexpr int LeadInMs = 2000, FadeOutMs = 2000;
 constexpr double PixelsPerMs = 0.12;
 
@@ -22,6 +25,13 @@ struct Performance {
     music::Piece piece;
     std::array<std::vector<Stroke>, 2> hands; // right, left
     int lengthMs = 0;
+
+    std::vector<Stroke> strokes() const
+    {
+        std::vector<Stroke> both = hands[0];
+        both.insert(both.end(), hands[1].begin(), hands[1].end());
+        return both;
+    }
 };
 
 Performance perform(const music::Piece &piece)
@@ -47,28 +57,7 @@ Performance perform(const music::Piece &piece)
 /// Bars that fall onto the part of the keyboard that the piece uses, a colour for each hand.
 class Picture {
 public:
-    explicit Picture(const Performance &performance) : m_performance(performance)
-    {
-        int low = 40, high = 40;
-        for (const auto &strokes : performance.hands)
-            for (const Stroke &stroke : strokes)
-                if (stroke.key != Pedal) {
-                    low = std::min(low, stroke.key - 2);
-                    high = std::max(high, stroke.key + 2);
-                }
-        low = std::max(low - isBlack(std::max(low, 1)), 1);
-        high = std::min(high + isBlack(high), 88);
-        int whites = 0;
-        for (int key = low; key <= high; ++key)
-            whites += !isBlack(key);
-        const double width = double(Width) / whites, height = Height - KeysTop;
-        double x = 0;
-        for (int key = low; key <= high; ++key) {
-            m_keys[key] =
-                isBlack(key) ? QRectF(x - 0.3 * width, KeysTop, 0.6 * width, 0.62 * height) : QRectF(x, KeysTop, width, height);
-            x += isBlack(key) ? 0 : width;
-        }
-    }
+    explicit Picture(const Performance &performance) : m_performance(performance), m_keys(film::keysFor(performance.strokes())) {}
 
     QImage at(int timeMs) const
     {
@@ -84,13 +73,13 @@ public:
 private:
     static QColor colorOf(int hand) { return QColor(hand ? "#5fa8a0" : "#e8944a"); }
 
-    /// Gives the keys that are down, each with its hand.
-    std::map<int, int> drawBars(QPainter &painter, int timeMs) const
+    /// Gives the keys that are down, each with its hand's colour.
+    std::map<int, QColor> drawBars(QPainter &painter, int timeMs) const
     {
         for (const auto &[key, place] : m_keys)
             if (key % 12 == 4)
                 painter.fillRect(QRectF(place.left(), BarsTop, 1, KeysTop - BarsTop), QColor("#3b342c"));
-        std::map<int, int> down;
+        std::map<int, QColor> down;
         painter.setPen(Qt::NoPen);
         for (int hand = 0; hand < 2; ++hand)
             for (const Stroke &stroke : m_performance.hands[hand]) {
@@ -101,20 +90,14 @@ private:
                 painter.setBrush(colorOf(hand).darker(isBlack(stroke.key) ? 125 : 100));
                 painter.drawRoundedRect(QRectF(key.left() + 2, bottom - height + 1, key.width() - 4, height - 1), 5, 5);
                 if (stroke.time <= timeMs)
-                    down[stroke.key] = hand;
+                    down[stroke.key] = colorOf(hand);
             }
         return down;
     }
 
-    void drawKeys(QPainter &painter, const std::map<int, int> &down) const
+    void drawKeys(QPainter &painter, const std::map<int, QColor> &down) const
     {
-        painter.setPen(QColor("#26211d"));
-        for (bool black : {false, true})
-            for (const auto &[key, place] : m_keys)
-                if (isBlack(key) == black) {
-                    painter.setBrush(down.contains(key) ? colorOf(down.at(key)) : QColor(black ? "#1c1815" : "#fffaf0"));
-                    painter.drawRect(place);
-                }
+        film::drawKeys(painter, m_keys, down);
         write(painter, m_keys.at(40).adjusted(0, 0, 0, -6), Qt::AlignHCenter | Qt::AlignBottom, 14, QColor("#7a6f60"), "C4");
     }
 
@@ -138,15 +121,13 @@ private:
     }
 
     const Performance &m_performance;
-    std::map<int, QRectF> m_keys;
+    const film::Keys m_keys;
 };
 
 void filmPiece(const Performance &performance, const QString &file)
 {
-    std::vector<Stroke> strokes = performance.hands[0];
-    strokes.insert(strokes.end(), performance.hands[1].begin(), performance.hands[1].end());
     const Picture picture(performance);
-    film::write(file, {strokes, performance.lengthMs, [&](int timeMs) { return picture.at(timeMs); }});
+    film::write(file, {performance.strokes(), performance.lengthMs, [&](int timeMs) { return picture.at(timeMs); }});
 }
 
 }
@@ -156,6 +137,10 @@ int main(int argc, char **argv)
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QGuiApplication application(argc, argv);
     try {
+        if (application.arguments().contains("--works")) {
+            film::filmWorks(QF_SOURCE_DIR "/assets/works");
+            return 0;
+        }
         const auto songs = music::records();
         for (const QString &title : application.arguments().mid(1)) {
             const auto song = std::ranges::find(songs, title, &QK::WebAPI::Client::Music::Title);

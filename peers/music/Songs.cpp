@@ -83,6 +83,14 @@ std::optional<Piece> pieceOf(const QString &sid)
     return std::nullopt;
 }
 
+std::optional<Piece> pieceTitled(const QString &title)
+{
+    for (const Entry &entry : entries())
+        if (entry.text.startsWith(title + u';'))
+            return parse(entry.text);
+    return std::nullopt;
+}
+
 QList<QK::WebAPI::Client::TextBooks> textbooks()
 {
     QList<QK::WebAPI::Client::TextBooks> books;

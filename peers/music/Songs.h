@@ -19,6 +19,8 @@ QList<Song> songs();
 QList<QK::WebAPI::Client::Music> records();
 /// The notes of the song with this SID, to make a single file from (Piece.h).
 std::optional<Piece> pieceOf(const QString &sid);
+/// The first with this title.
+std::optional<Piece> pieceTitled(const QString &title);
 /// The textbooks with their chapters in order.
 QList<QK::WebAPI::Client::TextBooks> textbooks();
 

@@ -82,6 +82,7 @@ public:
         std::filesystem::path relayProgram;
         std::function<void(const QString &)> say; // lines for whoever runs the server, such as SMS codes
         std::filesystem::path songs;              // a folder of MusicXML files for the catalogue
+        bool sampleWorks = true;
     };
     explicit Api(Options options);
     ~Api();
@@ -156,8 +157,14 @@ void addPiano(Api &api);
 void addLive(Api &api);
 void addPractice(Api &api);
 
+inline constexpr qint64 FirstUserId = 100000001; // the app takes no shorter number for an account
+
 /// Fills an empty data folder: accounts, songs, textbooks.
 void firstStart(Api &api);
+/// Publishes the sample works, with comments and likes, unless there has ever been a work.
+void addSampleWorks(Api &api);
+/// Makes the file at this path, if it is the video or the cover of a sample work.
+void makeSampleFile(Api &api, const QStringList &path);
 
 /// Packed and enciphered, as the app fetches scores and key streams.
 QByteArray encipher(const QByteArray &plain, int slot);

@@ -13,8 +13,6 @@ namespace server {
 
 namespace {
 
-constexpr qint64 FirstUserId = 100000001; // the app takes no shorter number for an account
-
 QByteArray encoded(const QImage &picture, const char *format)
 {
     QByteArray bytes;

@@ -109,8 +109,8 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
         options.say = [](const QString &) {};
 
     server = std::make_unique<HttpServer>(options.certificate, options.key);
-    api = std::make_unique<Api>(
-        Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say, options.songs});
+    api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say,
+                                             options.songs, options.sampleWorks});
     fs::remove_all(options.data / "incoming");
     fs::create_directory(options.data / "incoming");
     // The region list comes with the program, not with the data.
@@ -170,8 +170,10 @@ void WebServer::Http::get(const httplib::Request &request, httplib::Response &re
             api->answer("GET", path, {}, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
         response.set_content(text.constData(), size_t(text.size()), Json);
     } else {
-        if (api->file(path).empty())
+        if (api->file(path).empty()) {
             makeSongFile(*api, path);
+            makeSampleFile(*api, path);
+        }
         sendFile(api->file(path), request.get_header_value("Range"), response);
     }
     goWrong(request, response);

@@ -23,6 +23,7 @@ public:
         std::filesystem::path relayProgram;          // by default qinfang-relay beside this program
         std::function<void(const QString &)> say;    // gets "sms TELEPHONE CODE" and "review ID TITLE", on any thread
         std::filesystem::path songs;                 // a folder whose MusicXML files join the catalogue
+        bool sampleWorks = true;                     // a server that has never had a work starts with six
     };
     /// Throws std::runtime_error when it can't listen or read its data.
     explicit WebServer(Options options);

@@ -48,10 +48,10 @@ inline QList<double> flashes(const QString &file)
 /// When each sound after a silence begins, in seconds.
 inline QList<double> beeps(const QString &file)
 {
-    const QByteArray sound = output("ffmpeg", {"-i", file, "-ac", "1", "-ar", "8000", "-f", "s8", "-"});
+    const QByteArray sound = output("ffmpeg", {"-i", file, "-vn", "-ac", "1", "-ar", "8000", "-f", "s8", "-"});
     QList<double> times;
     for (qsizetype at = 0, lastLoud = 0; at < sound.size(); ++at)
-        if (qAbs(qint8(sound[at])) > 16 && at - std::exchange(lastLoud, at) > 800)
+        if (qAbs(qint8(sound[at])) > 3 && at - std::exchange(lastLoud, at) > 800)
             times << at / 8000.0;
     return times;
 }

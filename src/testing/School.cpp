@@ -30,7 +30,7 @@ struct School::Parts {
 static fs::path freshServerData()
 {
     static const QTemporaryDir folder;
-    static const bool made = (server::WebServer({.data = folder.path().toStdString()}), true);
+    static const bool made = (server::WebServer({.data = folder.path().toStdString(), .sampleWorks = false}), true);
     Q_UNUSED(made)
     return folder.path().toStdString();
 }

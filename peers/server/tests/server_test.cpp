@@ -3,12 +3,16 @@
 #include "peers/server/HttpServer.h"
 #include "peers/server/Server.h"
 
+#include "piano/PlayFile.h"
+#include "testing/Films.h"
 #include "webapi/AESHelper.h"
 #include "webapi/DateTimeHelper.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 #include "webapi/SecurityHelper.h"
+#include "webapi/ZipHelper.h"
 
+#include <QImage>
 #include <QProcess>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
@@ -288,6 +292,40 @@ TEST(Server, StartsWithWhatTheSongPagesShow)
     EXPECT_GE(videos, 3);
     EXPECT_GE(ranked, 3);
     EXPECT_GE(commented, 3);
+}
+
+TEST(Server, StartsWithWorksThatPlay)
+{
+    using QK::Piano::Communication::Models::PlayFile;
+    Phone newcomer("13800000003");
+    auto square = [&] {
+        return *newcomer.post<QList<ViewCreativeCenter>>("CreativeCenter/List/999", PageTablePara{1, 100}).Data;
+    };
+    int samples = 0;
+    for (const ViewCreativeCenter &row : square()) {
+        const CreativeCenter work = *newcomer.get<CreativeCenter>(QStringLiteral("CreativeCenter/Info/%1").arg(row.Id)).Data;
+        if (!work.VideoUrl.startsWith("works/"))
+            continue;
+        ++samples;
+        SCOPED_TRACE(text(work.VideoUrl));
+        EXPECT_GT(work.CommentCount * work.Like, 0);
+        EXPECT_FALSE(QImage::fromData(QByteArray::fromStdString(fetch(work.PosterImg).value())).isNull());
+        const QByteArray stream =
+            QK::Helper::ZipHelper::GZipDeCompress(
+                AESHelper::Decrypt(QByteArray::fromStdString(fetch(work.PlayFilePath).value()), work.SecretCode))
+                .value();
+        const auto keys =
+            PlayFile::GetPlayKeys({reinterpret_cast<const uint8_t *>(stream.data()), size_t(stream.size())}, work.VideoOffset);
+
+        // The videos are made beforehand: a song that has changed since needs a new one.
+        const QString video = Web::get().server->address() + work.VideoUrl;
+        EXPECT_NEAR(films::beeps(video).at(0) * 1000, keys.at(0).Time, 50);
+        EXPECT_NEAR(films::track(video, "v")["duration"].toString().toDouble() * 1000, work.VideoTime + 500, 600);
+    }
+    EXPECT_EQ(samples, 6);
+    const auto before = square().size();
+    Web::get().start();
+    EXPECT_EQ(square().size(), before);
 }
 
 TEST(Server, CatalogueFollowsAFolderOfScores)
