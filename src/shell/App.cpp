@@ -47,12 +47,12 @@ keys = keys.txt
 [piano]
 # UDP port on which pianos announce themselves
 discovery = 5077
+# IP or IP:PORT of a piano behind its own access point. Left out: 192.168.10.1, and under ./run the seat's stand-in
+# setup = 192.168.10.1:5078
 
 [bluetooth]
 # adapter, or stand-in for the sensor boards of qinfang-piano
 radio = stand-in
-# IP or IP:PORT of a piano behind its own access point. Left out: 192.168.10.1, and under ./run the seat's stand-in
-# setup = 192.168.10.1:5078
 
 [wifi]
 # true pretends a home network and a piano's access point. Left out: false, and under ./run true
