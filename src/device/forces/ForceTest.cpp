@@ -38,7 +38,7 @@ void ForceTest::accept()
     if (!m_key || m_allKeys)
         return;
     m_strike(m_key, 0);
-    m_forces.set(m_key, m_power);
+    m_forces.set(m_key, m_shown); // m_power may already be the next automatic step, which nobody has heard
     moveTo(m_key - 1, WeakestTestForce);
 }
 

@@ -24,7 +24,7 @@ public:
     void testKey(int key);
     void runAllKeys();
     void addPower(int step);
-    /// The present force becomes the key's, and the test goes on with the next lower key.
+    /// The shown force becomes the key's, and the test goes on with the next lower key.
     void accept();
     void stop();
     /// True when it has taken a step.

@@ -53,6 +53,19 @@ TEST_F(ForceRules, AcceptingMovesDownAndEndsAfterKey1)
     EXPECT_EQ(std::vector(bytes.begin(), bytes.begin() + 3), (std::vector<uint8_t>{10, 20, 9}));
 }
 
+TEST_F(ForceRules, ALateAcceptanceTakesTheForceThatWasHeard)
+{
+    for (int direction : {1, -1}) {
+        test.isZDAdd = direction;
+        test.testKey(40);
+        EXPECT_EQ(after(3), (Strikes{{40, 10}, {40, 0}}));
+        test.accept();
+        EXPECT_EQ(forces.power(40), 10);
+        test.stop();
+        strikes.clear();
+    }
+}
+
 TEST_F(ForceRules, TheRunTakesItsIntervalForEachKeyAndLeavesNoneDown)
 {
     test.times = 1000;
