@@ -1,5 +1,7 @@
 #include "device/wifi/HomeNetwork.h"
 
+#include "device/wifi/WIFI.h"
+
 #include <algorithm>
 
 QString HomeNetwork::refusal() const
@@ -7,6 +9,8 @@ QString HomeNetwork::refusal() const
     constexpr int LongestName = 20, LongestPassword = 32; // characters
     if (ssid.isEmpty())
         return "SSID不能为空";
+    if (ssid == QKLibrary::WIFI::PianoAccessPoint)
+        return IsThePianos;
     if (QString::fromUtf8(ssid).size() > LongestName)
         return "WIFI名太长,请设置短一点";
     if (password.isEmpty())

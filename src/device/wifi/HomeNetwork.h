@@ -5,6 +5,8 @@
 
 /// The Wi-Fi that a piano is to join.
 struct HomeNetwork {
+    static constexpr const char *IsThePianos = "这是钢琴自己的 Wi-Fi，请先连回家里的网络";
+
     QByteArray ssid;
     QString password;
 

@@ -66,7 +66,7 @@ void PianoNetzwerkeinstellungen::onDestroy()
 QString PianoNetzwerkeinstellungen::wifiTrouble() const
 {
     if (m_home.ssid == WIFI::PianoAccessPoint)
-        return "这是钢琴自己的 Wi-Fi，请先连回家里的网络";
+        return HomeNetwork::IsThePianos;
     return m_reading && m_step == Home ? QString() : troubleOf(m_home);
 }
 

@@ -24,6 +24,7 @@ TEST(HomeNetwork, RefusesWhatAPianoCannotTake)
 {
     const std::pair<HomeNetwork, QString> cases[] = {
         {{"", ""}, "SSID不能为空"},
+        {{WIFI::PianoAccessPoint, "p"}, HomeNetwork::IsThePianos},
         {{QByteArray(21, 'n'), ""}, "WIFI名太长,请设置短一点"},
         {{QByteArray(20, 'n'), ""}, "密码不能为空"},
         {{"n", QString(33, u'p')}, "密码太长,请设置短一点"},
