@@ -82,6 +82,7 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
     } else if (db.value<QByteArray>("SELECT Mark FROM KeyMark") != AESHelper::Encrypt(mark, 1)) {
         throw std::runtime_error(options.keys.string() + " is not the key table of " + options.data.string());
     }
+    addFirmware(*this);
     if (options.sampleWorks)
         addSampleWorks(*this);
     takeSongFolder(*this, options.songs);

@@ -161,6 +161,8 @@ inline constexpr qint64 FirstUserId = 100000001; // the app takes no shorter num
 
 /// Fills an empty data folder: accounts, songs, textbooks.
 void firstStart(Api &api);
+/// Offers one firmware, unless the data folder has a list of them.
+void addFirmware(Api &api);
 /// Publishes the sample works, with comments and likes, unless there has ever been a work.
 void addSampleWorks(Api &api);
 /// Makes the file at this path, if it is the video or the cover of a sample work.

@@ -179,14 +179,16 @@ void addComments(Api &api)
     }
 }
 
+}
+
 // One step ahead of a new qinfang-piano, which never looks into the file.
 void addFirmware(Api &api)
 {
+    if (std::filesystem::exists(api.options.data / "firmware.json"))
+        return;
     base::writeFile(api.files / "firmware/piano-1.2.bin", "qinfang-piano 1.2\n");
     base::writeFile(api.options.data / "firmware.json",
                     R"([{"PianoType": 2, "Version": 258, "DownUrl": "firmware/piano-1.2.bin", "UpdateInfo": "固件 1.2"}])");
-}
-
 }
 
 void firstStart(Api &api)
@@ -196,7 +198,6 @@ void firstStart(Api &api)
     addOwnSongs(api);
     addResults(api);
     addComments(api);
-    addFirmware(api);
     QByteArray picture = logo();
     base::writeFile(api.files / "Logo.jpg", {picture.constData(), size_t(picture.size())});
 }

@@ -52,6 +52,15 @@ TEST_F(Upgrade, BringsANewPianoUpToDate)
     EXPECT_FALSE(school.sees("立即升级"));
 }
 
+TEST_F(Upgrade, IsOfferedByAServerWhoseDataHasNoFirmwareYet)
+{
+    school.stopServer();
+    ASSERT_TRUE(std::filesystem::remove(school.path("server/firmware.json").toStdString()));
+    school.startServer();
+    Pages::get().open("PianoUpgrade");
+    EXPECT_TRUE(school.waitFor("立即升级"));
+}
+
 TEST_F(Upgrade, SendsNothingThatCannotWork)
 {
     school.stopServer();
