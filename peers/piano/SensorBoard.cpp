@@ -46,7 +46,7 @@ SensorBoard::~SensorBoard()
     m_thread.join();
 }
 
-std::string SensorBoard::name() const { return "tavoro-" + std::to_string(hostNumber(m_options.ip)); }
+std::string SensorBoard::name() const { return "qinfang-sensors-" + std::to_string(hostNumber(m_options.ip)); }
 
 std::string SensorBoard::address() const
 {
