@@ -19,6 +19,7 @@ Page {
             anchors.verticalCenter: parent.verticalCenter
             kind: "quiet"
             small: true
+            icon: "arrow-left-right"
             text: script.iswifi ? "Wifi" : "Socket"
             onClicked: script.OnSocket()
         }
