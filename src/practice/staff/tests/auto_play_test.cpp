@@ -1,3 +1,4 @@
+#include "device/sensors/YJTS2.h"
 #include "practice/staff/tests/Drift.h"
 
 namespace {
@@ -57,6 +58,32 @@ TEST(StaffAutoPlay, TheAppSoundsTheChosenHandOrThePupilsOwnNotes)
     ASSERT_TRUE(stand.tap("播放"));
     ASSERT_TRUE(stand.waitFor("播放结束"));
     EXPECT_EQ(sounded, std::vector{45});
+}
+
+TEST(StaffAutoPlay, ASensorCalibrationLeavesTheForcesAsTheyWere)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    const auto forces = [&] {
+        std::multimap<int, int> byKey;
+        Game4Configure::oldSetProperty = {.zdPlayType = 0, .SoundType = 0};
+        EXPECT_TRUE(stand.open(SingDetails::Automatic));
+        QObject listener;
+        QObject::connect(stand.ui().findChild<KeySounds *>(), &KeySounds::sounded, &listener,
+                         [&](int key, int force) { byKey.emplace(key, force); });
+        EXPECT_TRUE(stand.tap("自动") && stand.tap("播放") && stand.waitFor("播放结束"));
+        return byKey;
+    };
+    const auto store = [](float valueA) {
+        sensors::SensorCalibrationText values;
+        values.ADataArray.fill(valueA);
+        QK::WebAPI::Client::HttpApi::setMac(YJTS2::slotKey(), QString::fromStdString(values.write()));
+    };
+    const auto before = forces();
+    store(35012);
+    EXPECT_EQ(forces(), before);
+    store(200);
+    EXPECT_NE(forces(), before) << "the screen does read that slot";
 }
 
 TEST(StaffAutoPlay, ARefusedStartSaysSoAndStaysPaused)
