@@ -9,6 +9,7 @@ Item {
     id: root
     property alias record: script.record
     readonly property bool narrow: width < 560 * Design.u
+    readonly property bool wide: width >= 900 * Design.u
 
     implicitHeight: WorkRowSize.heightFor(width)
 
@@ -37,15 +38,15 @@ Item {
             address: script.cover
             placeholder: script.isRoom ? "radio" : "piano"
         }
-        Rectangle {
+        Rectangle { // the outline keeps a pale cover, such as white keys, from merging with the page
             anchors.fill: cover
-            visible: (parent as PressArea).pressed
             radius: cover.radius
-            color: Theme.tint
+            color: (parent as PressArea).pressed ? Theme.tint : "transparent"
+            border { width: Theme.hairline; color: Theme.line }
         }
     }
-    Rectangle {
-        anchors { left: parent.left; top: parent.top; leftMargin: Theme.gap; topMargin: cover.height - height - Theme.gap }
+    Rectangle { // at the top, because most covers have a keyboard at the bottom
+        anchors { left: parent.left; top: parent.top; margins: Math.round(28 * Design.u) }
         visible: !root.narrow
         width: sign.width + 2 * Math.round(28 * Design.u)
         height: Math.round(80 * Design.u)
@@ -75,7 +76,7 @@ Item {
             id: avatar
             anchors.verticalCenter: parent.verticalCenter
             visible: !root.narrow
-            size: 112 * Design.u
+            size: (root.wide ? 112 : 96) * Design.u
             address: script.avatar
             PressArea {
                 objectName: "authorAvatar"
@@ -93,14 +94,14 @@ Item {
                 width: parent.width
                 text: script.title
                 strong: true
-                font.pixelSize: root.narrow ? Theme.small : Theme.body
+                font.pixelSize: root.wide ? Theme.body : Theme.small
                 maximumLineCount: 1
             }
             Label {
                 width: parent.width
                 text: script.summary === "" ? script.nickname : script.nickname + " · " + script.summary
                 color: Theme.inkFaint
-                font.pixelSize: root.narrow ? Theme.tiny : 38 * Design.u
+                font.pixelSize: root.wide ? 38 * Design.u : Theme.tiny
                 maximumLineCount: 1
             }
         }
@@ -108,13 +109,13 @@ Item {
             id: listen
             anchors { right: parent.right; verticalCenter: parent.verticalCenter }
             visible: !script.isRoom
-            width: Math.round((root.narrow ? 84 : 112) * Design.u)
+            width: Math.round((root.narrow ? 84 : root.wide ? 112 : 96) * Design.u)
             height: width
             reach: (Theme.touch - width) / 2
             filled: true
             icon: script.sounding ? "disc-3" : "headphones"
             hint: "用钢琴听"
-            size: Math.round((root.narrow ? 44 : 58) * Design.u)
+            size: Math.round((root.narrow ? 44 : root.wide ? 58 : 50) * Design.u)
             ground: script.sounding ? Theme.accent : Theme.accentSoft
             color: script.sounding ? Theme.accentInk : Theme.accent
             rotation: script.sounding ? script.discDegrees : 0
