@@ -3,7 +3,6 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
-#include "works/creations/CreationPosters.h"
 #include "works/player/PlayViode.h"
 #include "works/player/Playing.h"
 #include "works/square/SqureData.h"
@@ -125,10 +124,7 @@ void CreatRank::playvideo()
     if (isRoom())
         return;
     const SquareItems row = SquaresDatas; // a row of the player's recommendations ends with the player that is replaced
-    SquaresData = row;
-    CreationPosters::PlayCreation = row.CreativeCenter;
-    m_Tuijian = !isSeachPerson;
-    PlayViode::open(row, m_Tuijian);
+    PlayViode::open(row, !isSeachPerson);
 }
 
 void CreatRank::OnVideoButtonClick1()
