@@ -47,8 +47,8 @@ void SquareSearch::End_Value(const QString &inp) { Debugger::Log(("文本内容:
 
 void SquareSearch::OnCentronReachClick()
 {
-    if (!SuoIndex.isEmpty())
-        return Suosou(SuoIndex);
+    if (const QString text = SuoIndex.trimmed(); !text.isEmpty())
+        return Suosou(text);
     setError("搜索输入内容不为空");
     invokeLater(ComplaintSeconds, [this] { SuoErrHide(); });
 }

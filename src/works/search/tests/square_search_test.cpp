@@ -44,6 +44,10 @@ TEST_F(SquareSearchTest, NoSearchLeavesASpinner)
     school.run(0.3);
     EXPECT_FALSE(school.sees("搜索输入内容不为空") || school.sees(Texts::Loading));
 
+    ASSERT_TRUE(school.type("输入作品名", "  ") && school.tap("搜索")); // the server would answer with every work
+    EXPECT_TRUE(school.sees("搜索输入内容不为空"));
+    ASSERT_TRUE(school.tap("清空"));
+
     school.server().misbehave(Trouble::Garbage);
     ASSERT_TRUE(search("晚"));
     EXPECT_TRUE(school.sees("加载失败"));
@@ -64,7 +68,7 @@ TEST_F(SquareSearchTest, TheHistoryOutlivesThePageAndCanBeDeleted)
 {
     school.publish("Minuet", 1);
     ASSERT_TRUE(open());
-    for (const char *text : {"Minuet", "Minuet", "Canon"})
+    for (const char *text : {"Minuet", "Minuet ", "Canon"})
         ASSERT_TRUE(search(text) && school.tap("清空"));
     school.shot("search-history");
     ASSERT_TRUE(school.tap("删除记录", true)); // the latest
