@@ -52,11 +52,11 @@ Scene { HomeServices {} })");
     /// One that announces itself to the open panel. All of a test listen on the same port, on addresses of their own.
     std::unique_ptr<PianoPeer> piano(const std::string &ip = "127.0.0.1")
     {
+        if (pianoPort == 0) // found beforehand: a piano's first announcement may be heard before its constructor returns
+            ScanPiano::PianoPort = pianoPort = PianoPeer(PianoPeer::Options{.ip = ip}).port();
         PianoPeer::Options options{.ip = ip, .port = pianoPort, .announceTo = "127.0.0.1:" + std::to_string(ScanPiano::Port)};
         options.mac[5] = uint8_t(ip.back());
-        auto peer = std::make_unique<PianoPeer>(options);
-        ScanPiano::PianoPort = pianoPort = peer->port();
-        return peer;
+        return std::make_unique<PianoPeer>(options);
     }
 
     QVariant at(int row, int role) { return list.data(list.index(row), role); }
