@@ -69,6 +69,7 @@ void Playing::Awake()
 {
     LocalObject = this;
     setAlwaysTicks(true); // the music goes on under other pages
+    keep(SeverLoad::userChanged.subscribe([] { close(); }));
     connect(&m_player, &AutoPlayer::finished, this, [this] { setState(Stopped); });
     connect(&m_player, &AutoPlayer::lost, this, &Playing::onPianoLost);
     connect(&m_player, &AutoPlayer::refused, this, [this](const QString &why) {

@@ -40,7 +40,7 @@ void SqureData::Awake()
 {
     connect(&m_works, &ListSource::changed, this, &SqureData::shareRows);
     keep(SeverLoad::userChanged.subscribe([this] {
-        m_works.Init({});
+        m_works.start(SquareFeeds::subscriptions()); // empty; a reload must not read the former user's feed
         m_lastRows.clear();
         isStartCom = true;
     }));

@@ -12,10 +12,7 @@ struct SquareSchool : School {
     using LiveRoom = QK::WebAPI::Client::LiveRoom;
 
     explicit SquareSchool(QSize screen = {1242, 2688})
-        : School({.screen = screen, .server = [](auto &options) {
-                      if constexpr (requires { options.sampleWorks; })
-                          options.sampleWorks = false;
-                  }})
+        : School({.screen = screen, .server = [](auto &options) { options.sampleWorks = false; }})
     {
         settle();
     }
@@ -50,7 +47,7 @@ struct SquareSchool : School {
         }
         SerializeDataManager::SaveData(SqureData::Paths(), "LiveRoom", rooms);
     }
-    void signIn(const QString &telephone)
+    static void signIn(const QString &telephone)
     {
         SeverLoad::setUser(HttpApi::Login({.Password = "piano123", .Telephone = telephone}).value().PAUser.value());
     }

@@ -228,6 +228,20 @@ TEST_F(SquareTest, ARowLetsThePianoPlayItsWork)
     }
 }
 
+TEST(NewcomerTest, HearsASampleWorkFromTheFirstRowUntilAnotherUserSignsIn)
+{
+    School school;
+    HeardKeys heard(school.connectPiano());
+    ASSERT_TRUE(school.waitFor("练了一个月的《致爱丽丝》") && school.tap("用钢琴听", true));
+    ASSERT_TRUE(school.waitInRealTime([&] { return !heard.keys().empty(); }));
+    EXPECT_EQ(heard.keys().front().key, 56); // E5
+
+    SquareSchool::signIn("13800000006");
+    EXPECT_FALSE(Pages::get().isOpen(Playing::PageName));
+    EXPECT_EQ(CreatRank::speed, 0);
+    school.settle();
+}
+
 TEST_F(SquareTest, ARowOpensThePlayerAndADownloadedWorkIsListedAndHeardWithoutAnyNetwork)
 {
     school.publish("别的", 1);
