@@ -13,10 +13,10 @@ ListView {
     property alias emptyText: states.emptyText
     property alias emptyIcon: states.emptyIcon
 
-    reuseItems: true
     currentIndex: -1
     cacheBuffer: Math.max(0, height / 2)
 
+    Recycling { view: root }
     RowsDriver { view: root; source: root.source; tips: root.tips }
     LoadView {
         id: states

@@ -14,12 +14,12 @@ GridView {
     property alias emptyText: states.emptyText
     property alias emptyIcon: states.emptyIcon
 
-    reuseItems: true
     currentIndex: -1
     cacheBuffer: Math.max(0, height / 2)
     cellWidth: Math.max(1, Math.floor(width / Math.max(1, columns)))
     cellHeight: cellWidth
 
+    Recycling { view: root }
     RowsDriver { view: root; source: root.source; tips: root.tips }
     LoadView {
         id: states

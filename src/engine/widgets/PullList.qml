@@ -15,9 +15,9 @@ ListView {
     signal refresh()
     signal more()
 
-    reuseItems: true
     cacheBuffer: Math.max(0, height / 2)
 
+    Recycling { view: root }
     Pulling {
         id: pulling
         view: root

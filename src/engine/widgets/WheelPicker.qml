@@ -39,7 +39,6 @@ Item {
         currentIndex: Math.min(root.currentIndex, count - 1)
         onCountChanged: if (count > 0 && root.currentIndex >= count) Widgets.assign(root, "currentIndex", count - 1)
         clip: true
-        reuseItems: true
         snapMode: ListView.SnapToItem
         highlightRangeMode: ListView.StrictlyEnforceRange
         preferredHighlightBegin: (height - root.rowHeight) / 2
@@ -53,6 +52,7 @@ Item {
                 root.pick(currentIndex)
             turned = false
         }
+        Recycling { view: list }
         delegate: PressBase {
             id: row
             required property int index

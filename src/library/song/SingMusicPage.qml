@@ -80,9 +80,9 @@ Page {
                     width: column.width
                     height: Math.min(rankRoom.height, scroll.height)
                     interactive: false
-                    reuseItems: true
                     currentIndex: -1
                     model: ranking.rows
+                    Recycling { view: ranks }
                     delegate: SingRankItem {
                         width: ranks.width
                         height: rankRoom.rowHeight

@@ -65,7 +65,6 @@ Page {
         cellWidth: Math.max(1, Math.floor(width / columns))
         cellHeight: cellWidth + Math.round(76 * Design.u)
         clip: true
-        reuseItems: true
         currentIndex: -1
         model: script.entries
         delegate: PressBase {
@@ -76,7 +75,6 @@ Page {
 
             width: grid.cellWidth
             height: grid.cellHeight
-            visible: index >= 0 // a removed tile waits for its reuse where it lay
             reach: 0
             opacity: pressed ? 0.7 : 1
             activeFocusOnTab: true
@@ -113,6 +111,7 @@ Page {
             }
         }
 
+        Recycling { view: grid }
         LoadView { parent: grid; load: script.load; emptyText: script.emptyText; emptyIcon: "folder-open"; failedIcon: "folder-x" }
     }
     ChoiceBar {

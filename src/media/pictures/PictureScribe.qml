@@ -22,14 +22,12 @@ PagedTiles {
     delegate: PressBase {
         id: tile
         required property var model
-        required property int index
         readonly property int number: root.marked.indexOf(model.Id) + 1
         readonly property color markColor: root.script.deleteMode ? Theme.bad : Theme.accent
 
         objectName: "picture " + model.Id
         width: root.cellWidth
         height: root.cellHeight
-        visible: index >= 0 // a removed tile waits for its reuse where it lay
         reach: 0
         opacity: pressed ? 0.7 : 1
         activeFocusOnTab: true

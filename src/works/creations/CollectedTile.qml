@@ -14,7 +14,6 @@ Item {
 
     width: grid.cellWidth
     height: grid.cellHeight
-    visible: index >= 0 // not while it waits to be recycled
 
     WorkTile {
         anchors { fill: parent; margins: Theme.smallGap / 2 }

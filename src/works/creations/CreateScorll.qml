@@ -17,7 +17,6 @@ FourTiles {
         readonly property GridView grid: GridView.view as GridView
         width: grid.cellWidth
         height: grid.cellHeight
-        visible: index >= 0 // not while it waits to be recycled
         WorkTile {
             anchors { fill: parent; margins: Theme.smallGap / 2 }
             record: cell.record

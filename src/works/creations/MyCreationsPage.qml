@@ -53,8 +53,6 @@ Page {
                 footer: Item { height: 220 * Design.u }
                 delegate: DraftRow {
                     required property var model
-                    required property int index
-                    visible: index >= 0 // not while it waits to be recycled
                     record: model.record
                     width: ListView.view.width
                 }

@@ -107,11 +107,9 @@ Page {
         id: recommendation
         Item {
             id: cell
-            required property int index
             required property var record
             width: list.width
             height: row.height + Theme.gap
-            visible: index >= 0 // a row that waits to be reused
             WorkRow {
                 id: row
                 x: Theme.pagePadding

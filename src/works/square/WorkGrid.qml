@@ -17,16 +17,10 @@ PagedTiles {
     footer: Item { height: 240 * Design.u } // the last row can be scrolled clear of what floats over the page
     delegate: Item {
         id: cell
-        required property int index
         required property var record
-        property bool pooled: false
         readonly property GridView grid: GridView.view as GridView
         width: grid.cellWidth
         height: grid.cellHeight
-        // A row that waits to be reused is not drawn, but would count as shown: its script would go on.
-        visible: index >= 0 && !pooled
-        GridView.onPooled: pooled = true
-        GridView.onReused: pooled = false
         WorkRow {
             x: Math.floor(Theme.gap / 2)
             width: cell.width - 2 * x

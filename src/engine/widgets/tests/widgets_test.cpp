@@ -351,4 +351,27 @@ TEST_F(PicturesTest, MemoryIsBounded)
     EXPECT_EQ(kept, 2);
 }
 
+TEST_F(WidgetsTest, ARowThatWaitsForItsReuseIsHiddenAndTakesNoKeys)
+{
+    for (const QByteArray view : {"ListView", "GridView"}) {
+        auto *list = show(view + R"( { id: list; width: 600; height: 600; currentIndex: -1
+            model: ListModel { ListElement { name: "a" } ListElement { name: "b" } }
+            function drop() { itemAtIndex(0).forceActiveFocus(); model.remove(1) }
+            function add() { model.append({name: "c"}) }
+            function tell() { log.add(Array.from(contentItem.children).filter(row => row.visible && row.name).map(row => row.name).join("")) }
+            Recycling { view: list }
+            delegate: PressBase { required property string name; width: 100; height: 100; activeFocusOnTab: true; onClicked: log.add(name) }
+        })");
+        QMetaObject::invokeMethod(list, "drop");
+        QMetaObject::invokeMethod(list, "forceLayout");
+        stage.key(Qt::Key_Tab);
+        stage.key(Qt::Key_Return);
+        QMetaObject::invokeMethod(list, "tell");
+        QMetaObject::invokeMethod(list, "add");
+        QMetaObject::invokeMethod(list, "forceLayout");
+        QMetaObject::invokeMethod(list, "tell");
+        EXPECT_EQ(log.take(), "a a ac") << view.toStdString();
+    }
+}
+
 #include "widgets_test.moc"

@@ -1,0 +1,32 @@
+import QtQuick
+import QtQml.Models
+
+// Makes a ListView or GridView reuse its delegates: `ListView { id: list; Recycling { view: list } }`.
+// Use it in place of `reuseItems: true`. Qt only stops drawing a delegate that waits for its reuse: it would still count as
+// visible, run its scripts, and take the Tab and Enter keys for a row that is gone. This hides it, so a delegate's root
+// must not bind `visible` itself.
+QtObject {
+    id: root
+    required property var view // the two have no common type in QML
+    // In Qt 6.4 `GridView.onPooled` never comes. The view's inner model tells the same, and only a row knows that model.
+    property QtObject pool: null
+
+    function findPool() {
+        for (const row of Array.from(view.contentItem.children))
+            pool = pool ?? row.DelegateModel?.model ?? null
+    }
+    Component.onCompleted: {
+        view.reuseItems = true
+        findPool()
+    }
+
+    readonly property Connections rows: Connections {
+        target: root.pool ? null : root.view.contentItem
+        function onChildrenChanged() { root.findPool() }
+    }
+    readonly property Connections pooling: Connections {
+        target: root.pool
+        function onItemPooled(index, row) { row.visible = false }
+        function onItemReused(index, row) { row.visible = true }
+    }
+}
