@@ -24,11 +24,13 @@ FocusScope {
         parent = Stacking.sceneOf(home)
         turn = Stacking.nextTurn()
         grip = true
+        justOpened.restart()
     }
     Component.onCompleted: if (isOpen) rise()
     onIsOpenChanged: isOpen ? rise() : release.restart()
     KeyboardLayer { active: root.isOpen }
     Timer { id: release; interval: 300; onTriggered: root.grip = root.isOpen }
+    Timer { id: justOpened; interval: 300 } // the second half of the double tap that opened it is no answer
     Keys.onEscapePressed: dismissed()
     Keys.onPressed: event => event.accepted = true
     BackHandler { enabled: root.isOpen; onBack: root.dismissed() }
@@ -43,9 +45,9 @@ FocusScope {
         onWheel: wheel => wheel.accepted = true
         onClicked: root.touched()
     }
-    MouseArea { // over the box once it is answered
+    MouseArea { // over the box while it comes, and once it is answered
         anchors.fill: parent
         z: 1000
-        visible: !root.isOpen
+        visible: !root.isOpen || justOpened.running
     }
 }
