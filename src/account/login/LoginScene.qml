@@ -1,6 +1,7 @@
 import QtQuick
 import Engine
 import Account
+import Media
 
 Scene {
     id: root
@@ -8,6 +9,7 @@ Scene {
     readonly property real floor: height - keys.height // above the piano
 
     SeverLoad { id: script }
+    AppStatusBar {}
 
     KeyboardEdge {
         id: keys

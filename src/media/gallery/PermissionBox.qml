@@ -13,9 +13,8 @@ PromptBox {
     text: "APP需要使用相机和录音功能，请前往设置打开相对应的权限"
     accept: "前往设置"
     refuse: "取消"
-    onAccepted: {
-        Jurisdiction.OpenAppSettings()
-        root.closed()
-    }
-    onRefused: root.closed()
+    onAccepted: script.OnSure()
+    onRefused: script.OnCloes()
+
+    Jurisdiction { id: script; onClosed: root.closed() }
 }

@@ -3,11 +3,20 @@
 
 #include <QtQml/qqmlregistration.h>
 
-/// What the permission box (PermissionBox.qml) can do.
+/// The buttons of the permission box, PermissionBox.qml.
 class jurisdiction : public QObject {
     Q_OBJECT
     QML_NAMED_ELEMENT(Jurisdiction)
-    QML_SINGLETON
 public:
-    Q_INVOKABLE static void OpenAppSettings() { PermissionsState::OpenAppSettings(); }
+    static void OpenAppSettings() { PermissionsState::OpenAppSettings(); }
+
+    Q_INVOKABLE void OnSure()
+    {
+        OpenAppSettings();
+        OnCloes();
+    }
+    Q_INVOKABLE void OnCloes() { emit closed(); }
+
+signals:
+    void closed();
 };

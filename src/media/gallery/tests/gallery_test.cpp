@@ -289,4 +289,24 @@ TEST_F(Gallery, TheFileDialogsAnswerWithTextsFoldersAndFiles)
     EXPECT_EQ(*folder, gallery.path("inner"));
 }
 
+TEST_F(Gallery, TheStatusBarIsSetOnAndroidAlone)
+{
+    auto isHiddenBy = [&](const QByteArray &state) {
+        QQmlComponent file(&school.window().engine());
+        file.setData("import QtQuick\nimport Media\nItem { AppStatusBar { states: AppStatusBar." + state + " } }", {});
+        const std::unique_ptr<QObject> page(file.create());
+        qobject_cast<QQuickItem *>(page.get())->setParentItem(school.window().contentItem());
+        school.frame();
+        return Device::get().fullScreen();
+    };
+    const Device::Kind kind = Device::get().kind();
+    Device::get().setKind(Device::IOS);
+    EXPECT_FALSE(isHiddenBy("Hidden"));
+    Device::get().setKind(Device::Android);
+    EXPECT_TRUE(isHiddenBy("Hidden"));
+    EXPECT_TRUE(isHiddenBy("NotSet"));
+    EXPECT_FALSE(isHiddenBy("TranslucentOverContent"));
+    Device::get().setKind(kind);
+}
+
 #include "gallery_test.moc"
