@@ -16,6 +16,7 @@ class CurrentUser : public SceneScript {
     Q_PROPERTY(QString summary READ summary NOTIFY changed)
     Q_PROPERTY(QString birthday READ birthday NOTIFY changed)
     Q_PROPERTY(QString address READ address NOTIFY changed)
+    Q_PROPERTY(QString place READ place NOTIFY changed) // the address as it is shown
     Q_PROPERTY(QString school READ school NOTIFY changed)
     // "男", "女" or "不展示"
     Q_PROPERTY(QString gender READ gender NOTIFY changed)
@@ -34,6 +35,7 @@ public:
     QString summary() const { return SeverLoad::PianoUser.Summary; }
     QString birthday() const;
     QString address() const { return SeverLoad::PianoUser.Address; }
+    QString place() const { return address().replace(u'|', u' '); }
     QString school() const { return SeverLoad::PianoUser.Title; }
     QString gender() const;
     bool showsGender() const;

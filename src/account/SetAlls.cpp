@@ -38,19 +38,29 @@ void SetAlls::PersonMessage()
 void SetAlls::AttiveLoad() { m_counts->load(SeverLoad::PianoUser.Id); }
 
 void SetAlls::OnAlbumSelectClick() { PictureSelect::open(PictureLists::Avatar); }
-void SetAlls::OnReplaceCover() { PictureSelect::open(PictureLists::Cover); }
+
+void SetAlls::OnReplaceCover()
+{
+    PictureSelect::prepare(PictureLists::Cover);
+    emit coverSheetWanted();
+}
+
+void SetAlls::ModifiedSuccessfully() { EditorPages::IntentShow("修改成功", 1); }
+void SetAlls::ModificationFailed(const QString &mgs) { EditorPages::IntentShow(mgs, 1); }
 
 void SetAlls::OnEditOpen() { Pages::get().open("EditData"); }
 void SetAlls::openAlbum() { Pages::get().open("MyAblum"); }
 void SetAlls::openInformation() { Pages::get().open("Information"); }
 void SetAlls::openAccounts() { Pages::get().open("Accounts"); }
 void SetAlls::openLandscapeSettings() { Pages::get().open("SetPerson"); }
-void SetAlls::openMyCreations() { MusicSelect::ButtonScene("CreationCetren"); }
 
 void SetAlls::CreateCentronClick()
 {
-    if (EditorPages::BG)
-        EditorPages::BG->CreateCentronClick();
+    if (!EditorPages::BG)
+        return;
+    const int ownTab = EditorPages::BG->tab();
+    EditorPages::BG->CreateCentronClick();
+    EditorPages::BG->LeftButton(ownTab); // it has marked the tab of the live classes, but the page lies on this one
 }
 
 void SetAlls::PersonScene()

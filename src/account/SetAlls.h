@@ -34,22 +34,29 @@ public:
 
     FollowCounts *counts() const { return m_counts; }
 
-    // The picture library, for the avatar and for the cover
+    /// Opens the picture library for the avatar.
     Q_INVOKABLE static void OnAlbumSelectClick();
-    Q_INVOKABLE static void OnReplaceCover();
+    /// Opens the sheet that leads to the library for the cover.
+    Q_INVOKABLE void OnReplaceCover();
     // Pages
     Q_INVOKABLE static void OnEditOpen();
     Q_INVOKABLE static void openAlbum();
     Q_INVOKABLE static void openInformation();
     Q_INVOKABLE static void openAccounts();
     Q_INVOKABLE static void openLandscapeSettings();
-    Q_INVOKABLE static void openMyCreations();
     Q_INVOKABLE static void CreateCentronClick();
     Q_INVOKABLE static void PersonScene();
     Q_INVOKABLE static void openTeacherEntrance();
 
+    // The short notices on how a save has ended
+    static void ModifiedSuccessfully();
+    static void ModificationFailed(const QString &mgs);
+
     void Start() override;
     void Update(double dt) override;
+
+signals:
+    void coverSheetWanted();
 
 private:
     void PersonMessage();

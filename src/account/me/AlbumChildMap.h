@@ -8,4 +8,6 @@ class AlbumChildMap : public SceneScript {
 public:
     /// Opens the picture library; what is chosen there becomes the album.
     Q_INVOKABLE static void OnAddClick();
+    /// Takes all pictures out of the album. They stay in the library.
+    Q_INVOKABLE static void clear();
 };

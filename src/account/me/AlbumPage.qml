@@ -39,6 +39,16 @@ Page {
         id: header
         title: "我的相册"
         onBack: page.close()
-        PushButton { visible: grid.count > 0; kind: "quiet"; text: "重新选择"; onClicked: script.OnAddClick() }
+        IconButton { visible: grid.count > 0; icon: "trash-2"; hint: "清空相册"; onClicked: clearing.open() }
+        IconButton { visible: grid.count > 0; icon: "images"; hint: "重新选择"; color: Theme.accent; onClicked: script.OnAddClick() }
+    }
+    PromptBox {
+        id: clearing
+        title: "清空相册？"
+        text: "这些照片仍会留在图库里"
+        kind: "danger"
+        accept: "清空"
+        refuse: "取消"
+        onAccepted: script.clear()
     }
 }

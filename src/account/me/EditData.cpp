@@ -107,7 +107,7 @@ void EditData::finishSaving(const ProfileChanges::Outcome &outcome)
 {
     setSaving(false);
     if (outcome)
-        EditorPages::IntentShow("修改成功", 1);
+        SetAlls::ModifiedSuccessfully();
     else
         ProfileChanges::tellFailure(outcome);
     // What was typed or turned to stays for another try.

@@ -54,7 +54,7 @@ Page {
                     FieldRow { title: "简介"; value: CurrentUser.summary; onClicked: edits.OnClick0Events(EditData.Summary) }
                     FieldRow { title: "性别"; value: CurrentUser.gender; onClicked: edits.OnClick0Events(EditData.Gender) }
                     FieldRow { title: "生日"; value: CurrentUser.birthday; onClicked: edits.OnClick0Events(EditData.Birthday) }
-                    FieldRow { title: "地区"; value: CurrentUser.address; onClicked: edits.OnClick0Events(EditData.Address) }
+                    FieldRow { title: "地区"; value: CurrentUser.place; onClicked: edits.OnClick0Events(EditData.Address) }
                     FieldRow { title: "学校"; value: CurrentUser.school; line: false; onClicked: edits.OnClick0Events(EditData.School) }
                 }
             }

@@ -9,7 +9,7 @@ Page {
 
     pianoButton: false
 
-    SetAlls { id: script }
+    SetAlls { id: script; onCoverSheetWanted: coverSheet.open() }
 
     Flickable {
         id: sheet
@@ -23,7 +23,7 @@ Page {
             id: cover
             width: sheet.width
             height: Math.round((root.wide ? 440 : 540) * Design.u)
-            onClicked: coverSheet.open()
+            onClicked: script.OnReplaceCover()
             IconButton {
                 anchors { top: parent.top; right: parent.right; topMargin: Theme.gap; rightMargin: Theme.pagePadding }
                 icon: "settings"
@@ -49,11 +49,12 @@ Page {
             width: sheet.width - x - Theme.pagePadding
             script: script
             landscape: root.wide
+            onRecordClicked: drawer.script.OnRecordVideoWorks()
             onCertificationClicked: drawer.script.OnTeacherQualificationCertification()
         }
     }
 
     AvatarSheet { id: avatarSheet; onChosen: script.OnAlbumSelectClick() }
-    ChoiceSheet { id: coverSheet; title: "更换封面"; choices: ["从图库选择"]; onChosen: script.OnReplaceCover() }
+    CoverSheet { id: coverSheet }
     SettingsPanel { id: drawer }
 }

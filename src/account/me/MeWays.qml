@@ -8,6 +8,7 @@ Column {
     id: root
     required property SetAlls script
     property bool landscape: false
+    signal recordClicked()
     signal certificationClicked()
 
     component Way: ListRow {
@@ -28,7 +29,7 @@ Column {
             note: "录下你的演奏"
             icon: "clapperboard"
             dark: true
-            onClicked: root.script.CreateCentronClick()
+            onClicked: root.recordClicked()
         }
         LibraryEntry {
             objectName: "personCentre"
@@ -44,7 +45,7 @@ Column {
         padding: 0
         Column {
             width: parent.width
-            Way { icon: "disc-3"; title: "我的创作"; onClicked: root.script.openMyCreations() }
+            Way { icon: "disc-3"; title: "我的创作"; onClicked: root.script.CreateCentronClick() }
             Way {
                 icon: "images"
                 title: "我的相册"

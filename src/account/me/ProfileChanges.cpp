@@ -1,5 +1,6 @@
 #include "account/me/ProfileChanges.h"
 
+#include "account/SetAlls.h"
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
@@ -74,7 +75,7 @@ void ProfileChanges::tellFailure(const Outcome &outcome)
     if (outcome.kind == Outcome::NoNetwork)
         EditorPages::OnProtmptPageShow(outcome.reason);
     else
-        EditorPages::IntentShow(outcome.reason, 2);
+        SetAlls::ModificationFailed(outcome.reason);
 }
 
 void ProfileChanges::enqueue(Request request)

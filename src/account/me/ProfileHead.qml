@@ -83,7 +83,7 @@ Item {
             spacing: Theme.smallGap
             ProfileFact { icon: "user-round"; text: CurrentUser.showsGender ? CurrentUser.gender : "" }
             ProfileFact { icon: "cake"; text: CurrentUser.birthday }
-            ProfileFact { icon: "map-pin"; text: CurrentUser.address.replace("|", " ") }
+            ProfileFact { icon: "map-pin"; text: CurrentUser.place }
             ProfileFact { icon: "school"; text: CurrentUser.school }
         }
         CountsRow { counts: root.counts }

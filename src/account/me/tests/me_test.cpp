@@ -8,6 +8,8 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "engine/pickers/Calendar.h"
+#include "shell/EditorPages.h"
+#include "shell/MusicSelect.h"
 #include "testing/School.h"
 
 #include <QFileInfo>
@@ -159,7 +161,13 @@ TEST_F(MeTest, APupilFillsInTheProfileAndFindsItAfterARestart)
     // The wheels begin at what is stored.
     ASSERT_TRUE(school.tap("编辑资料") && school.tap("生日") && saves());
     ASSERT_TRUE(school.tap("地区") && school.waitFor("无锡") && saves());
-    EXPECT_TRUE(school.sees("2012年3月4日") && school.sees("江苏省|无锡市"));
+    EXPECT_TRUE(school.sees("2012年3月4日") && school.sees("江苏省 无锡市"));
+
+    school.back();
+    ASSERT_TRUE(school.tap("我的相册") && school.tap("清空相册"));
+    look("album-clearing");
+    ASSERT_TRUE(school.tap("清空") && school.waitFor("相册里还没有照片"));
+    EXPECT_EQ(onServer().DetailsImg, "[]");
 }
 
 TEST_F(MeTest, WhatTheServerDoesNotAcceptIsToldAndChangesNothing)
@@ -334,10 +342,11 @@ TEST_F(MeTest, WaysFromThePageAndBack)
 {
     ASSERT_TRUE(school.tap("我的"));
     const std::pair<const char *, const char *> ways[] = {
-        {"创作中心", "CreationCetren"}, {"我的创作", "CreationCetren"}, {"个人中心", "PerSonCen"}};
+        {"创作中心", "RecordVideoWorks"}, {"我的创作", "CreationCetren"}, {"个人中心", "PerSonCen"}};
     for (auto &[words, page] : ways) {
         ASSERT_TRUE(school.tap(words));
         EXPECT_TRUE(Pages::get().isOpen(page)) << words;
+        EXPECT_EQ(EditorPages::BG->tab(), 7) << "the Me tab stays marked: " << words;
         school.settle();
         school.back();
     }
@@ -356,6 +365,26 @@ TEST_F(MeTest, WaysFromThePageAndBack)
     EXPECT_TRUE(Pages::get().isOpen("EditData"));
     school.back();
     EXPECT_EQ(Pages::get().shown(), QStringList("Set"));
+}
+
+TEST_F(MeTest, ADoubleTapLeavesItsSheetOpen)
+{
+    auto opensByDoubleTap = [&](const char *words, const char *inSheet) {
+        school.settle();
+        const QPointF point = School::middleOf(school.find(words));
+        school.tap(point);
+        school.run(0.22);
+        school.tap(point);
+        school.settle();
+        const bool open = school.sees(inSheet);
+        school.back();
+        return open;
+    };
+    ASSERT_TRUE(school.tap("我的"));
+    EXPECT_TRUE(opensByDoubleTap("avatar", "从图库选择"));
+    EXPECT_TRUE(opensByDoubleTap("设置", "退出登录"));
+    ASSERT_TRUE(school.tap("编辑资料"));
+    EXPECT_TRUE(opensByDoubleTap("昵称", "保存"));
 }
 
 struct MeScreens : MeTest, testing::WithParamInterface<QSize> {
