@@ -208,14 +208,16 @@ void SensorBoard::obey(const std::string &command)
 
     static const std::regex withKey(R"(JZ\+([BRM])([1-9]|[1-7]\d|8[0-8])(?:\+([AB])(-?\d{1,9}))?)");
     if (std::smatch parts; std::regex_match(command, parts, withKey) && (parts[1] == "M") == parts[3].matched) {
+        if (!m_calibrating)
+            return;
         const int key = std::stoi(parts[2]);
         Calibration &kept = m_keys[key];
         if (parts[1] == "R") {
             say("R" + ends(key) + "-MA" + std::to_string(kept.sensitivityA) + "-MB" + std::to_string(kept.sensitivityB));
-        } else if (m_calibrating && parts[1] == "B") {
+        } else if (parts[1] == "B") {
             m_selected = key;
             m_nextReading = Clock::now() + m_options.readingGap;
-        } else if (m_calibrating) {
+        } else {
             (parts[3] == "A" ? kept.sensitivityA : kept.sensitivityB) = std::stoi(parts[4]);
             say("JZ+M+OK");
         }

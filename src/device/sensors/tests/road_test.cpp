@@ -196,9 +196,13 @@ TEST(SensorRoad, TheConsoleShowsRepliesOnTheirKeyAndClosesTheModeBeforeTheLink)
     EXPECT_THAT(school.board.commands(),
                 ElementsAre("JZ+SET", "JZ+B2", "JZ+A", "JZ+OK", "JZ+M2+A5", "JZ+R2", "JZ+R3", "JZ+OK", "JZ+SET+OK"));
 
-    ASSERT_TRUE(school.open("校准控制台"));
+    // The echo of "JZ+SET+OK" makes the console ask for its key: no answer may replace the message.
+    ASSERT_TRUE(school.open("校准控制台") && school.tap("进入校准") && school.waitFor("消息提示：开始校准"));
+    ASSERT_TRUE(school.tap("退出校准") && school.comes([&] { return school.board.commands().back() == "JZ+R1"; }));
+    school.board.sendRaw("4711\r\n");
+    EXPECT_TRUE(school.waitFor("4711") && school.sees("消息提示：已经退出校准"));
     school.restartApp();
-    EXPECT_THAT(school.board.commands(), testing::SizeIs(11));
+    EXPECT_THAT(school.board.commands(), testing::SizeIs(15));
 }
 
 TEST(SensorRoad, TheDebugScreenShowsForcesAndSavesItsTable)
