@@ -82,4 +82,10 @@ void SqureData::LoadAgain()
         m_works.reload();
 }
 
+void SqureData::ScorllViews()
+{
+    m_works.Init(m_works.backing());
+    m_works.SetDataTotalCount(ListSource::All);
+}
+
 void SqureData::ReachClick() { Pages::get().open(EditorPages::sousuo); }

@@ -35,6 +35,8 @@ public:
     Q_INVOKABLE void OnViewDataClick() { choose(Subscriptions); }
     /// Fetches a tab again that has failed.
     Q_INVOKABLE void LoadAgain();
+    /// Shows all rows that the tab holds, from the first one, so that none needs a pull.
+    Q_INVOKABLE void ScorllViews();
     /// Opens the search.
     Q_INVOKABLE static void ReachClick();
 

@@ -53,7 +53,7 @@ static void ScrollThroughAll(benchmark::State &state)
     constexpr int Works = 5000;
     LargeSquare school(Works, {int(state.range(0)), int(state.range(1))});
     school.open();
-    school.square().works()->SetDataTotalCount(Works);
+    school.square().ScorllViews();
     school.settle();
     QQuickItem *feed = school.feed();
     const double pixelsPerFrame = feed->property("cellHeight").toDouble() / 2;

@@ -157,6 +157,9 @@ TEST_F(SquareTest, PullingUpReachesEveryWorkOnceAlsoAfterAFailedPage)
         EXPECT_EQ(school.square().works()->moreOutcome(), ListSource::NothingLeft);
         EXPECT_EQ(cached(cache).size(), 24);
     }
+    ASSERT_TRUE(school.openTab("全部"));
+    school.square().ScorllViews();
+    EXPECT_EQ(school.square().works()->TotalItemCount(), 24);
 }
 
 TEST_F(SquareTest, FollowingListsOnlyWhomTheUserFollowsAndStartsAnewForAnotherUser)
