@@ -56,11 +56,8 @@ void SetAlls::openLandscapeSettings() { Pages::get().open("SetPerson"); }
 
 void SetAlls::CreateCentronClick()
 {
-    if (!EditorPages::BG)
-        return;
-    const int ownTab = EditorPages::BG->tab();
-    EditorPages::BG->CreateCentronClick();
-    EditorPages::BG->LeftButton(ownTab); // it has marked the tab of the live classes, but the page lies on this one
+    if (EditorPages::BG)
+        EditorPages::BG->CreateCentronClick();
 }
 
 void SetAlls::PersonScene()

@@ -19,14 +19,7 @@ static int tabOf(const QString &bigPage)
     return tabs.value(bigPage, -1);
 }
 
-void MusicSelect::Awake()
-{
-    EditorPages::BG = this;
-    connect(&Pages::get(), &Pages::closed, this, [this](const QString &name) {
-        if (name == "CreationCetren")
-            LeftButton(tabOf(Pages::get().tab()));
-    });
-}
+void MusicSelect::Awake() { EditorPages::BG = this; }
 
 void MusicSelect::onDestroy()
 {
@@ -98,8 +91,4 @@ void MusicSelect::SetClick()
     showTab("Set");
 }
 
-void MusicSelect::CreateCentronClick()
-{
-    ButtonScene("CreationCetren");
-    LeftButton(2);
-}
+void MusicSelect::CreateCentronClick() { ButtonScene("CreationCetren"); }

@@ -37,7 +37,7 @@ TEST_F(HomeTest, WhereEveryOperationLeads)
         {"ZhiboPage", 2, {"ZhiboPage"}, true},
         {"SetClick", 7, {"Set"}, false},
         {"SquarePage", 1, {"SquarePage"}, true},
-        {"CreateCentronClick", 2, {"SquarePage", "CreationCetren"}, false},
+        {"CreateCentronClick", 1, {"SquarePage", "CreationCetren"}, false},
         {nullptr, 1, {"SquarePage"}, true},
         {"PersonScene", 1, {"SquarePage", "PerSonCen"}, false},
         {"MusicPage", 0, {"Musics"}, true},
