@@ -33,6 +33,8 @@ namespace {
 
 constexpr qint64 MaxFile = qint64(256) << 20; // held in memory
 constexpr qint64 MaxVideo = qint64(4) << 30;  // written to a file
+// A file gets the time limit of an upload once more for every so many bytes: a long video takes hours on a weak line.
+constexpr qint64 BytesPerUploadLimit = 50 << 20;
 
 struct State {
     std::mutex lock;
@@ -108,6 +110,8 @@ HttpReply call(const QString &path, const QString &token, std::optional<QByteArr
         request.headers.append("Content-Type: application/json");
     request.body = std::move(json);
     request.file = file;
+    if (!file.isEmpty())
+        request.limits.uploadSeconds *= 1 + int(QFileInfo(file).size() / BytesPerUploadLimit);
     request.progress = std::move(progress);
     return exchange(request);
 }

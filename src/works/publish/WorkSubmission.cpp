@@ -9,8 +9,8 @@
 
 static const HomeService<WorkSubmission> workSubmission;
 
-// The web client ends an upload that stalls much earlier; this only leaves a slow one its time.
-static constexpr double SubmissionPatienceSeconds = 35 * 60;
+// The web client ends an upload that stalls, or is too slow for its size. This must not strike before that does.
+static constexpr double SubmissionPatienceSeconds = 24 * 3600;
 
 WorkSubmission::WorkSubmission()
 {
