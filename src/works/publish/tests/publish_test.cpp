@@ -1,6 +1,9 @@
 #include "media/pictures/ImageSoure.h"
+#include "shell/SceneSwitch.h"
 #include "testing/TestGallery.h"
+#include "works/creations/CreationPosters.h"
 #include "works/creations/tests/CreationsSchool.h"
+#include "works/editor/game5Uimanger.h"
 #include "works/publish/PublishForm.h"
 #include "works/publish/WorkSubmission.h"
 
@@ -28,6 +31,17 @@ struct Publishing : testing::Test {
         picture.fill(colour);
         return picture.save(gallery.path("cover.png")) && school.tap("cover") && school.tap("cover.png")
                && school.waitFor([&] { return form().cover().width() == 600; });
+    }
+    /// Writes of one name keep their order: a submission stands behind this one until the flag is raised.
+    static std::shared_ptr<std::atomic<bool>> holdSubmissionsBack()
+    {
+        const auto release = std::make_shared<std::atomic<bool>>(false);
+        auto block = [release] {
+            while (!*release && !base::CancelToken::current().cancelled())
+                QThread::msleep(5);
+        };
+        WorkSubmission::get()->runWrite("submit work", 60, block, [](auto) {});
+        return release;
     }
     static QImage coverOf(const CreationsSchool::Work &work)
     {
@@ -203,13 +217,7 @@ TEST_F(Publishing, GoesOnWhenTheFormIsLeftAndGuardsItsDraft)
     ASSERT_TRUE(openForm());
     ASSERT_TRUE(fillIn());
     ASSERT_TRUE(pickCover(Qt::darkBlue));
-    // Writes of one name keep their order: the submission stands behind this one until the test lets it go.
-    const auto release = std::make_shared<std::atomic<bool>>(false);
-    auto block = [release] {
-        while (!*release && !base::CancelToken::current().cancelled())
-            QThread::msleep(5);
-    };
-    WorkSubmission::get()->runWrite("submit work", 60, block, [](auto) {});
+    const auto release = holdSubmissionsBack();
     ASSERT_TRUE(school.tap("提交审核"));
     ASSERT_TRUE(school.tap("返回"));
     ASSERT_TRUE(school.tap("发布到广场"));
@@ -223,6 +231,25 @@ TEST_F(Publishing, GoesOnWhenTheFormIsLeftAndGuardsItsDraft)
     *release = true;
     EXPECT_TRUE(school.prompted("已提交至审核"));
     EXPECT_NE(school.worksOnServer().value(0).PosterImg, "");
+}
+
+TEST_F(Publishing, OutcomeWaitsUntilTheEditorIsLeft)
+{
+    ASSERT_TRUE(openForm());
+    ASSERT_TRUE(fillIn());
+    school.settle();
+    const auto release = holdSubmissionsBack();
+    ASSERT_TRUE(school.tap("提交审核"));
+    CreationPosters::edit(std::nullopt);
+    ASSERT_TRUE(school.waitFor([] { return game5Uimanger::LocalObject && !SceneSwitch::isBusy(); }, 0.02));
+    *release = true;
+    ASSERT_TRUE(school.waitFor([] { return !WorkSubmission::get()->running(); }));
+    school.run(1);
+    EXPECT_FALSE(school.sees("已提交至审核"));
+
+    game5Uimanger::LocalObject->retrunClick(false);
+    EXPECT_TRUE(school.waitFor("已提交至审核"));
+    EXPECT_FALSE(game5Uimanger::LocalObject);
 }
 
 TEST_F(Publishing, EndsWithItsUser)
