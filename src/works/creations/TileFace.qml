@@ -1,7 +1,7 @@
 import QtQuick
 import Engine
 
-// What a tile in a row of four shows: a square picture, on which its children lie, and two lines of text.
+// What a tile in a row of four shows: a square picture, on which its children lie, a title and a note.
 Column {
     id: root
     property alias picture: cover.address
@@ -22,6 +22,9 @@ Column {
         id: title
         width: root.width
         topPadding: 10 * Design.u
+        wrapMode: Text.Wrap
+        maximumLineCount: 2 // one line holds only five characters
+        lineHeight: 0.9
         font.pixelSize: Theme.small
         strong: true
     }
