@@ -77,7 +77,8 @@ void LoadContent::LoadCreation()
         fetched.failure = Texts::LoadFailedPrompt;
         return fetched;
     };
-    m_worksLoad.start({.cached = [cache] { return cache.read(); },
+    auto cached = [cache, held = *CreatAllData] { return held.isEmpty() ? cache.read() : held; }; // a long list is slow to parse
+    m_worksLoad.start({.cached = cached,
                        .fetch = fetch,
                        .store = [cache](const Works &works) { cache.write(works); },
                        .show = [this](const Works &works) { m_works.update(CreatAllData = works); },

@@ -1,8 +1,10 @@
-// My creations with many works: from the opening to the first tiles, from the cache, and the frames of a scroll.
+// My creations with many works: from the opening to the first tiles, and the frames of a scroll. The first opening
+// after a start reads the cache; later ones have the list in memory.
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "testing/FrameTimes.h"
 #include "testing/School.h"
+#include "works/creations/LoadContent.h"
 #include "works/creations/WorksCache.h"
 
 static void OpenAndScrollWorks(benchmark::State &state)
@@ -16,11 +18,14 @@ static void OpenAndScrollWorks(benchmark::State &state)
         works[i].CreateTime = QDateTime::currentDateTime();
     }
     WorksCache(SeverLoad::LocalAllPaths).write(works);
-    school.settle();
+    Pages::get().open("CreationCetren"); // so that its QML is loaded
+    school.waitInRealTime([&] { return school.sees("作品 0"); });
     for (auto _ : state) {
         state.PauseTiming();
         Pages::get().close("CreationCetren");
         school.run(0.5);
+        if (state.range(1))
+            LoadContent::CreatAllData->clear();
         state.ResumeTiming();
         Pages::get().open("CreationCetren");
         school.waitInRealTime([&] { return school.sees("作品 0"); });
@@ -36,4 +41,9 @@ static void OpenAndScrollWorks(benchmark::State &state)
     }
     times.report(state);
 }
-BENCHMARK(OpenAndScrollWorks)->Arg(250)->Arg(5000)->Iterations(5)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(OpenAndScrollWorks)
+    ->ArgNames({"works", "first"})
+    ->ArgsProduct({{250, 5000}, {0, 1}})
+    ->Iterations(5)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();

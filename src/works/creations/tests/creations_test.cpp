@@ -84,6 +84,7 @@ TEST_F(MyCreations, WorksComeFromTheServerAndThenFromTheCache)
     EXPECT_TRUE(school.waitFor("下拉才来的"));
 
     school.stopServer();
+    school.restartApp();
     school.openCreations();
     EXPECT_EQ(page().works()->TotalItemCount(), 6);
     EXPECT_TRUE(school.sees("审核中"));
