@@ -32,6 +32,10 @@ void Game5Creative::Awake()
 {
     keep(SeverLoad::userChanged.subscribe(&Game5Creative::ReturnClick));
     keep(CollectData::changed.subscribe([this] { emit marksChanged(); }));
+    connect(&Pages::get(), &Pages::changed, this, [this] { // such as the author's page: no sound from under it
+        if (m_video.isRunning() && Pages::get().top() != Pages::get().find(PageName))
+            m_video.pause();
+    });
     if (m_row.id() != 0)
         CollectData::load();
 }
@@ -62,7 +66,12 @@ void Game5Creative::showWork(const ViewedWork &work)
     work.openIn(m_video);
 }
 
-void Game5Creative::playOrPause() { m_video.isRunning() ? m_video.pause() : m_video.play(); }
+void Game5Creative::playOrPause()
+{
+    if (m_load.state() == LoadState::Failed)
+        return m_load.reload();
+    m_video.isRunning() ? m_video.pause() : m_video.play();
+}
 
 bool Game5Creative::isLiked() const { return CollectData::has(CollectData::Like, m_row.id()); }
 

@@ -12,6 +12,7 @@ class Game5Creative : public SceneScript {
     Q_PROPERTY(QString poster READ poster NOTIFY workChanged)
     Q_PROPERTY(bool liked READ isLiked NOTIFY marksChanged)
     Q_PROPERTY(bool collected READ isCollected NOTIFY marksChanged)
+    Q_PROPERTY(LoadState *load READ load CONSTANT) // of the full record, which names the video
     Q_PROPERTY(VideoPlayer *video READ video CONSTANT)
     Q_PROPERTY(WorkAuthor *author READ author CONSTANT)
     Q_PROPERTY(DataSoureComment *comments READ comments CONSTANT)
@@ -27,13 +28,14 @@ public:
 
     Q_INVOKABLE void OnLikeButtonClick();
     Q_INVOKABLE void OnCollectButtonClick();
-    /// A tap on the video.
+    /// A tap on the video; after a failure it tries again.
     Q_INVOKABLE void playOrPause();
 
     QString title() const { return m_row.CreativeCenter.HeadLine; }
     QString poster() const { return m_row.CreativeCenter.PosterImg; }
     bool isLiked() const;
     bool isCollected() const;
+    LoadState *load() { return &m_load; }
     VideoPlayer *video() { return &m_video; }
     WorkAuthor *author() const { return m_author; }
     DataSoureComment *comments() const { return m_comments; }

@@ -25,14 +25,15 @@ Page {
     }
     WorkPicture {
         id: picture
-        readonly property bool failed: video.state === VideoPlayer.Failed
-        readonly property bool waits: video.state === VideoPlayer.Loading || video.stalled
+        readonly property bool failed: detail.load.state === "failed" || video.state === VideoPlayer.Failed
+        readonly property bool waits: detail.load.busy || video.state === VideoPlayer.Loading || video.stalled
         y: header.height
         width: page.width
         tallest: 0.42 * page.height
         video: detail.video
         poster: detail.poster
 
+        Rectangle { anchors.fill: parent; visible: picture.failed; color: Theme.shade } // so that the text can be read
         PressArea {
             anchors.fill: parent
             tint: "transparent"
@@ -40,7 +41,7 @@ Page {
         }
         Spinner { anchors.centerIn: parent; visible: picture.waits; color: Theme.nightInk }
         VideoRoundButton {
-            visible: detail.video.state !== VideoPlayer.Empty && !detail.video.running && !picture.waits
+            visible: picture.failed || (detail.video.state !== VideoPlayer.Empty && !detail.video.running && !picture.waits)
             icon: picture.failed || detail.video.state === VideoPlayer.Ended ? "rotate-ccw" : "play"
             hint: picture.failed ? "重试" : "播放视频"
             onClicked: detail.playOrPause()

@@ -110,3 +110,25 @@ TEST_F(WorkDetailTest, ACollectedWorkShowsItsOwnAuthor)
     EXPECT_TRUE(school.sees(author));
     EXPECT_FALSE(school.script<Game5Creative>()->video()->address().isEmpty());
 }
+
+TEST_F(WorkDetailTest, SaysThatItsWorkCannotBeLoadedAndTriesAgain)
+{
+    expectLog("Http");
+    work = school.rowOf(work).CreativeCenter; // as a collected work is known: without its video
+    school.server().misbehave(PlayerSchool::Trouble::Garbage, 0, "CreativeCenter");
+    openDetail();
+    school.shot("detail-failed");
+    school.server().misbehave(PlayerSchool::Trouble::None);
+    ASSERT_TRUE(school.tap("重试"));
+    EXPECT_TRUE(school.waitInRealTime([&] { return school.sees("播放视频"); }));
+}
+
+TEST_F(WorkDetailTest, PausesUnderAnotherPage)
+{
+    openDetail();
+    VideoPlayer *video = school.script<Game5Creative>()->video();
+    video->play();
+    ASSERT_TRUE(video->isRunning());
+    Pages::get().open("RecordVideoWorks");
+    EXPECT_FALSE(video->isRunning());
+}
