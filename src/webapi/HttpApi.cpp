@@ -358,11 +358,32 @@ std::optional<User> HttpApi::PAUser()
     return s.pauser;
 }
 
-Reply<bool> HttpApi::Login(LoginUser user)
+static Reply<bool> sendLogin(LoginUser user)
 {
     Proof proof(user.Telephone);
     user.OldPass = proof.text;
-    auto reply = P<bool>(path("/UserRL/Login"_L1, proof.slot, proof.seconds), user);
+    return P<bool>(path("/UserRL/Login"_L1, proof.slot, proof.seconds), user);
+}
+
+Reply<bool> HttpApi::AskLogin(LoginUser user)
+{
+    auto reply = sendLogin(std::move(user));
+    return reply && reply->Code == 0 && (reply->Token.isEmpty() || !reply->PAUser) ? std::nullopt : reply;
+}
+
+void HttpApi::UseLogin(const QString &token, const User &user)
+{
+    auto &s = state();
+    std::lock_guard guard(s.lock);
+    s.islogin = true;
+    s.token = token;
+    s.pauser = user;
+    s.read.clear();
+}
+
+Reply<bool> HttpApi::Login(LoginUser user)
+{
+    auto reply = sendLogin(std::move(user));
     if (!reply)
         return reply;
     const bool good = reply->Code == 0 && !reply->Token.isEmpty() && reply->PAUser;

@@ -28,6 +28,9 @@ public:
     static bool IsLogin();
     static std::optional<User> PAUser();
     static Reply<bool> Login(LoginUser user);
+    /// The two halves of Login, for a switch of accounts: until the second, calls go on under the present user's token.
+    static Reply<bool> AskLogin(LoginUser user);
+    static void UseLogin(const QString &token, const User &user);
     /// Asks the server whether a token is good, the current one when the text is empty.
     static Reply<bool> CheckLogin(const QString &token);
     static void LogOut();
