@@ -265,6 +265,16 @@ void Pages::closeInTab()
             shut(page);
 }
 
+void Pages::endWaiting()
+{
+    const QString present = tab();
+    for (auto &page : std::vector(m_pages))
+        if (page && (page->m_open ? !page->m_tab.isEmpty() && page->m_tab != present : page->m_keepsState)) {
+            page->m_keepsState = false;
+            shut(page);
+        }
+}
+
 void Pages::forget(const QString &scene)
 {
     for (auto &page : m_pages)

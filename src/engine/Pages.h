@@ -45,6 +45,8 @@ public:
     Q_INVOKABLE void close(const QString &name);
     /// Closes the pages that lie on the present big page.
     Q_INVOKABLE void closeInTab();
+    /// Ends the pages that wait out of sight with their state: the other big pages and what lies on them.
+    void endWaiting();
     Q_INVOKABLE bool isOpen(const QString &name) const { return find(name); }
     /// The root of an open page, else null.
     QQuickItem *find(const QString &name) const;

@@ -19,7 +19,12 @@ static int tabOf(const QString &bigPage)
     return tabs.value(bigPage, -1);
 }
 
-void MusicSelect::Awake() { EditorPages::BG = this; }
+void MusicSelect::Awake()
+{
+    EditorPages::BG = this;
+    // They are made anew when the next user opens them.
+    keep(SeverLoad::userChanged.subscribe([] { Pages::get().endWaiting(); }));
+}
 
 void MusicSelect::onDestroy()
 {
