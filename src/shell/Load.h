@@ -105,6 +105,13 @@ public:
                 fetch(m_source.refresh == FetchAndShow);
         });
     }
+    /// As before the first start().
+    void reset()
+    {
+        m_owner->cancelTask(m_task);
+        m_source = {};
+        change(Loading, false);
+    }
     void reload() override
     {
         if (!m_source.fetch)

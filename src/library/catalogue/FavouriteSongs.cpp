@@ -18,6 +18,19 @@ FavouriteSongs::FavouriteSongs()
 {
     s_instance = this;
     connect(&m_load, &LoadState::changed, this, &FavouriteSongs::sendNext);
+    keep(SeverLoad::userChanged.subscribe([this] { startAnew(); }));
+}
+
+void FavouriteSongs::startAnew()
+{
+    const bool wasWanted = m_load.state() != LoadState::Loading || m_load.isBusy();
+    ++m_session;
+    m_toggles.clear();
+    m_sending = false;
+    m_load.reset();
+    changed();
+    if (wasWanted)
+        load();
 }
 
 FavouriteSongs::~FavouriteSongs()
@@ -100,7 +113,9 @@ void FavouriteSongs::add(qint64 songId)
     record.CollectionEnumId = SongKind;
     record.ContentId = songId;
     m_sending = true;
-    auto done = [this, songId](auto reply) {
+    auto done = [this, songId, session = m_session](auto reply) {
+        if (session != m_session)
+            return;
         if (!reply || reply->Code != 0 || !reply->Data || reply->Data->ContentId != songId)
             return fail(reply && reply->Code != 0 ? reply->Msg : QString());
         if (!recordOf(songId))
@@ -114,7 +129,9 @@ void FavouriteSongs::add(qint64 songId)
 void FavouriteSongs::remove(qint64 recordId)
 {
     m_sending = true;
-    auto done = [this, recordId](auto reply) {
+    auto done = [this, recordId, session = m_session](auto reply) {
+        if (session != m_session)
+            return;
         if (!reply)
             return fail({});
         if (reply->Code != 0) {

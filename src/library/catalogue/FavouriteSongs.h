@@ -38,6 +38,7 @@ private:
 
     static const Collection *recordOf(qint64 songId);
     bool isKnown() const;
+    void startAnew();
     void sendNext();
     void add(qint64 songId);
     void remove(qint64 recordId);
@@ -48,4 +49,5 @@ private:
     Load<QList<Collection>> m_load{this};
     std::deque<Toggle> m_toggles; // not yet answered, oldest first
     bool m_sending = false;
+    int m_session = 0; // counts the changes of the user
 };

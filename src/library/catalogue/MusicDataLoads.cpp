@@ -21,6 +21,18 @@ MusicDataLoads::MusicDataLoads()
         if (!std::exchange(m_load.isAskedFor, false) && m_load.state() == LoadState::Failed)
             fetchOnceMore();
     });
+    keep(SeverLoad::userChanged.subscribe([this] { startAnew(); }));
+}
+
+void MusicDataLoads::startAnew()
+{
+    if (!m_started)
+        return;
+    cancelTask(SecondTry);
+    m_next.reset();
+    m_load.isAskedFor = false;
+    LoadInit();
+    changed();
 }
 
 MusicDataLoads::~MusicDataLoads()

@@ -52,6 +52,7 @@ private:
 
     static Catalogue catalogueOf(QList<Music> songs);
     static Fetched<Catalogue> fetch();
+    void startAnew();
     void LoadInit();
     void fetchOnceMore();
     void install(Catalogue catalogue);
