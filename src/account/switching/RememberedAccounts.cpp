@@ -1,0 +1,98 @@
+#include "account/switching/RememberedAccounts.h"
+
+#include "account/KeyStore.h"
+#include "account/SeverLoad.h"
+#include "account/me/ProfileChanges.h"
+#include "base/Files.h"
+#include "engine/Device.h"
+#include "shell/HomeServices.h"
+#include "webapi/FlieTool.h"
+#include "webapi/ToolWrite.h"
+
+#include <QDirIterator>
+
+using QK::WebAPI::Client::User;
+
+RememberedAccounts::RememberedAccounts() : m_folder(Device::get().dataFolder() + "/RecordNum") {}
+
+QMap<QString, User> RememberedAccounts::readAll() const
+{
+    QMap<QString, User> users;
+    for (QDirIterator files(m_folder, {"*.txt"}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+        const QString path = files.next();
+        guarded("remembered account", [&] {
+            const auto text = QByteArray::fromStdString(base::readFile(path.toStdString()).value_or(""));
+            if (text.isEmpty())
+                return;
+            const auto user = QK::WebAPI::Client::fromJsonText<User>(QString::fromUtf8(text).toUtf8()); // less a byte-order mark
+            if (user && !user->Telephone.isEmpty())
+                users.insert(user->Telephone, *user);
+            else
+                base::setAside(path.toStdString(), "not an account");
+        });
+    }
+    return users;
+}
+
+QList<User> RememberedAccounts::list() const
+{
+    QList<User> users = readAll().values();
+    for (User &user : users)
+        user.Password.clear();
+    return users;
+}
+
+std::optional<QString> RememberedAccounts::password(const QString &telephone) const
+{
+    const QString stored = readAll().value(telephone).Password;
+    if (stored.isEmpty())
+        return std::nullopt;
+    if (!KeyStore::isSealed(stored.toUtf8()))
+        return stored;
+    const auto opened = KeyStore::open(stored.toUtf8());
+    return opened ? std::optional(QString::fromUtf8(*opened)) : std::nullopt;
+}
+
+void RememberedAccounts::remember(User user, const QString &password) const
+{
+    user.Password = QString::fromLatin1(KeyStore::seal(password.toUtf8()));
+    write(user);
+}
+
+void RememberedAccounts::update(User user, const std::optional<QString> &password) const
+{
+    const auto users = readAll();
+    if (!users.contains(user.Telephone))
+        return;
+    if (password)
+        return remember(std::move(user), *password);
+    user.Password = users[user.Telephone].Password;
+    write(user);
+}
+
+void RememberedAccounts::forget(const QString &telephone) const { ToolWrite::ClearData(m_folder, telephone); }
+
+void RememberedAccounts::write(const User &user) const
+{
+    const QString path = ToolBox::FlieTool::PathOf(m_folder, user.Telephone, ".txt");
+    base::writeFile(path.toStdString(), QK::WebAPI::Client::toJsonText(user).toStdString(), true);
+}
+
+namespace {
+// Keeps the signed-in user's record true, whichever page changes profile or password.
+class RememberedAccountUpdates : public SceneScript {
+    void Awake() override
+    {
+        keep(ProfileChanges::changed.subscribe([this] { update(std::nullopt); }));
+        keep(ProfileChanges::passwordChanged.subscribe([this](const QString &, const QString &password) { update(password); }));
+    }
+
+    void update(const std::optional<QString> &password)
+    {
+        auto work = [accounts = RememberedAccounts(), user = SeverLoad::PianoUser, password] { accounts.update(user, password); };
+        runWrite(RememberedAccounts::WriteName, SeverLoad::Patience, work, [](auto) {});
+    }
+};
+
+const HomeService<RememberedAccountUpdates> rememberedAccountUpdates;
+}

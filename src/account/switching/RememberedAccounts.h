@@ -1,0 +1,32 @@
+#pragma once
+#include "webapi/Records.h"
+
+/// The accounts that this device remembers: "/RecordNum/<telephone>.txt" of the app's folder, each the JSON of a user
+/// whose `Password` is sealed by KeyStore. An empty file is a forgotten account. Every call blocks, so make it off the main
+/// thread; those that change a file throw when they can't.
+class RememberedAccounts {
+public:
+    using User = QK::WebAPI::Client::User;
+
+    /// The name of every runWrite that changes them, which keeps those in order.
+    static constexpr const char *WriteName = "remembered accounts";
+
+    /// Those of the app's folder.
+    RememberedAccounts();
+
+    /// By telephone, without passwords.
+    QList<User> list() const;
+    /// Nothing for an account that isn't remembered, or whose password can't be unsealed.
+    std::optional<QString> password(const QString &telephone) const;
+
+    void remember(User user, const QString &password) const;
+    /// For an account that is remembered, takes the newer record and, if one is given, password.
+    void update(User user, const std::optional<QString> &password = {}) const;
+    void forget(const QString &telephone) const;
+
+private:
+    QMap<QString, User> readAll() const;
+    void write(const User &user) const;
+
+    QString m_folder;
+};
