@@ -45,9 +45,10 @@ void UserSession::clearUser()
     useFolder({});
 }
 
-void UserSession::logOut()
+SceneLoad *UserSession::logOut()
 {
     TokenStore::forget();
     auto *load = Scenes::get().load(SceneName);
     QObject::connect(&Scenes::get(), &Scenes::emptied, load, &UserSession::clearUser);
+    return load;
 }

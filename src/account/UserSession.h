@@ -2,6 +2,8 @@
 #include "base/Event.h"
 #include "webapi/Records.h"
 
+class SceneLoad;
+
 /// Who is signed in. Everybody reads it as `SeverLoad::PianoUser` and `SeverLoad::LocalAllPaths`. Main thread.
 class UserSession {
 public:
@@ -22,7 +24,7 @@ public:
     /// At log-out, after the old scene is gone: an empty user, no folder, no token.
     static void clearUser();
     /// The way out for every screen: forgets the login and goes back to the login scene; clearUser() comes in between.
-    static void logOut();
+    static SceneLoad *logOut();
 
     static constexpr const char *SceneName = "Load"; ///< of the login
 };
