@@ -71,7 +71,7 @@ TEST_F(LandscapeTest, TabsOpenAndCloseTheirPanes)
     ASSERT_TRUE(school.tap("联系我们"));
     look("landscape-contact");
     for (int round = 0; round < 2; ++round) {
-        ASSERT_TRUE(school.tap("服务条款") && school.sees("隐私政策"));
+        ASSERT_TRUE(school.tap("服务条款") && school.waitFor("隐私政策"));
         look("landscape-service");
         ASSERT_TRUE(school.tap("关闭") && !school.sees("隐私政策"));
     }

@@ -147,17 +147,18 @@ TEST_F(SwitchingTest, NoTabShowsWhatTheFormerUserLeft)
 
 TEST_F(SwitchingTest, ARunningSubmissionEndsInNeitherAccount)
 {
-    const auto draft = school.saveDraft("传到一半");
+    const auto draft = school.saveDraft("传到一半", true);
     ASSERT_TRUE(school.openAccounts() && school.tap("添加账号"));
-    school.server().misbehave(Trouble::Silent, 0, "Upload");
+    school.server().misbehave(Trouble::Silent, 0, "UploadPlayWork");
     WorkUpload upload{};
     upload.draft = draft;
     upload.userFolder = SeverLoad::LocalAllPaths;
     WorkSubmission::get()->start(upload, nullptr);
     ASSERT_TRUE(school.submit(Second, "piano123"));
-    ASSERT_TRUE(school.waitFor([&] { return school.sees("切换账号时作品还没有上传完，草稿仍在原来的账号里"); }, 0.001));
+    ASSERT_TRUE(school.waitFor([] { return SeverLoad::PianoUser.Telephone == Second; }, 0.001));
     school.server().misbehave(Trouble::None);
-    ASSERT_TRUE(school.tap("知道了") && school.isIn(Second));
+    ASSERT_TRUE(school.isIn(Second));
+    EXPECT_FALSE(WorkSubmission::get()->running());
     for (const auto &work : school.worksOnServer())
         EXPECT_NE(work.HeadLine, draft.HeadLine);
     EXPECT_TRUE(school.drafts().list().isEmpty());

@@ -13,6 +13,8 @@ struct CreationsSchool : SongSchool {
 
     explicit CreationsSchool(Options options = {}) : SongSchool(std::move(options))
     {
+        if (!HttpApi::IsLogin())
+            return;
         for (const Work &work : worksOnServer())
             HttpApi::CreativeDelete(work.Id);
     }

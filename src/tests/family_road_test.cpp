@@ -1,0 +1,154 @@
+// Two people share one device: each makes the app their own, and neither meets what is the other's.
+#include "account/TokenStore.h"
+#include "account/switching/tests/AccountsSchool.h"
+#include "testing/TestGallery.h"
+
+#include <QDirIterator>
+
+#include <gtest/gtest.h>
+
+namespace {
+struct FamilyRoad : testing::Test {
+    using User = QK::WebAPI::Client::User;
+    static inline const QString First = AccountsSchool::First, Second = AccountsSchool::Second, NewPassword = "forte_2026";
+    TestGallery gallery;
+    AccountsSchool school{{.telephone = ""}};
+    QStringList tokens;
+
+    bool taps(const QStringList &path)
+    {
+        for (const QString &words : path)
+            if (!school.tap(words)) {
+                ADD_FAILURE() << words.toStdString() << " in " << school.texts().join(u'|').toStdString();
+                return false;
+            }
+        return true;
+    }
+    bool saves()
+    {
+        return school.tap("保存") && school.waitFor("修改成功") && school.waitFor([&] { return !school.sees("修改成功"); });
+    }
+    bool rewrites(const QString &field, const QString &text)
+    {
+        if (!school.tap(field))
+            return false;
+        school.settle();
+        return school.window().focusObject()->setProperty("text", text) && saves();
+    }
+    bool choosesNewPicture(const QString &place, const QString &file)
+    {
+        gallery.addPicture(file);
+        if (!taps({place, "从图库选择", "添加图片", file}))
+            return false;
+        school.settle();
+        const auto pictures = QK::WebAPI::Client::HttpApi::ListUploadFile(int(QK::WebAPI::Client::FileTypeEnum::image), 1, 50);
+        const qint64 newest = std::ranges::max(pictures.value().Data.value(), {}, [](auto &picture) { return picture.Id; }).Id;
+        const bool chosen = taps({"picture " + QString::number(newest), "确定"});
+        school.settle();
+        return chosen;
+    }
+    bool opensComments()
+    {
+        school.open(school.OdeToJoy);
+        return school.tap("评论");
+    }
+    void noteToken()
+    {
+        QString token;
+        EXPECT_TRUE(school.waitFor([&] { return !(token = TokenStore::read()).isEmpty(); }));
+        tokens += token;
+    }
+    QMap<QString, QByteArray> filesIn(const QString &folder) const
+    {
+        QMap<QString, QByteArray> files;
+        for (QDirIterator found(school.path(folder), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+             found.hasNext();) {
+            const QString path = found.next();
+            files[path] = QByteArray::fromStdString(base::readFile(path.toStdString()).value_or(""));
+        }
+        return files;
+    }
+    QStringList filesWith(const QString &folder, const QString &secret) const
+    {
+        const QByteArray forms[] = {
+            secret.toUtf8(), secret.toUtf8().toBase64(), {reinterpret_cast<const char *>(secret.utf16()), 2 * secret.size()}};
+        QStringList paths;
+        const auto files = filesIn(folder);
+        for (const auto &[path, bytes] : files.asKeyValueRange())
+            if (std::ranges::any_of(forms, [&](const QByteArray &form) { return bytes.contains(form); }))
+                paths += path;
+        return paths;
+    }
+
+    void editEveryField()
+    {
+        ASSERT_TRUE(taps({"我的", "编辑资料"}));
+        ASSERT_TRUE(rewrites("昵称", "小琴") && rewrites("简介", "最喜欢肖邦") && rewrites("学校", "实验小学"));
+        ASSERT_TRUE(taps({"性别", "男"}) && saves());
+        ASSERT_TRUE(taps({"生日", "2012"}) && saves());
+        ASSERT_TRUE(school.tap("地区") && school.waitFor("杭州") && taps({"江苏", "无锡"}) && saves());
+        ASSERT_TRUE(school.tap("修改密码") && school.type("请输入旧密码", school.Password));
+        ASSERT_TRUE(school.type("字母、数字或下划线", NewPassword) && saves());
+        ASSERT_TRUE(choosesNewPicture("avatar", "face.png"));
+        school.goBack();
+        ASSERT_TRUE(choosesNewPicture("cover", "hills.png"));
+    }
+};
+}
+
+TEST_F(FamilyRoad, TwoAccountsOnOneDevice)
+{
+    ASSERT_TRUE(school.tap("同意") && school.type("手机号", First) && school.type("密码", school.Password));
+    ASSERT_TRUE(taps({"已阅读并同意", "登录"}) && school.waitFor("曲库"));
+    noteToken();
+    const QString formerHead = SeverLoad::PianoUser.HeaderImg;
+    ASSERT_NO_FATAL_FAILURE(editEveryField());
+    const User first = SeverLoad::PianoUser;
+    EXPECT_TRUE(first.HeaderImg != formerHead && !first.CoverImg.isEmpty());
+    ASSERT_TRUE(opensComments() && school.type("说点什么…", "我也在练这首") && school.tap("发送"));
+    school.settle();
+    for (const QString &page : Pages::get().shown().mid(1))
+        Pages::get().close(page);
+    school.saveDraft("小琴的草稿");
+
+    ASSERT_TRUE(school.openAccounts() && school.add(Second));
+    noteToken();
+    const auto leftByFirst = filesIn("app/" + First);
+    school.goBack();
+    EXPECT_TRUE(school.sees("陈子墨"));
+    EXPECT_FALSE(school.sees("小琴") || school.sees("实验小学"));
+    school.saveDraft("子墨的草稿");
+    ASSERT_TRUE(taps({"曲库"}) && school.tap("加入收藏", true));
+    ASSERT_TRUE(school.openAccounts());
+    school.settle();
+    EXPECT_TRUE(filesIn("app/" + First) == leftByFirst) << "nothing is written to the folder of who isn't signed in";
+
+    ASSERT_TRUE(school.tap("添加账号") && school.submit(First, NewPassword) && school.isIn(First));
+    noteToken();
+    ASSERT_TRUE(school.switchTo(Second));
+    noteToken();
+    ASSERT_TRUE(school.switchTo(First));
+    noteToken();
+    const auto leftBySecond = filesIn("app/" + Second);
+
+    school.restartApp();
+    ASSERT_TRUE(school.tap("我的"));
+    for (auto *text : {"小琴", "最喜欢肖邦", "实验小学", "男", "江苏省 无锡市"})
+        EXPECT_TRUE(school.waitFor(text)) << text;
+    const User &now = SeverLoad::PianoUser;
+    EXPECT_EQ(std::tuple(now.HeaderImg, now.CoverImg, now.Birthday.date().year()),
+              std::tuple(first.HeaderImg, first.CoverImg, 2012));
+    ASSERT_TRUE(taps({"我的创作", "草稿"}) && school.waitFor("小琴的草稿"));
+    EXPECT_FALSE(school.sees("子墨的草稿"));
+    school.goBack();
+    ASSERT_TRUE(school.tap("曲库") && school.waitFor("加入收藏"));
+    school.settle();
+    EXPECT_FALSE(school.sees("取消收藏"));
+    EXPECT_TRUE(school.openAccounts() && school.waitFor("陈子墨"));
+    EXPECT_TRUE(filesIn("app/" + Second) == leftBySecond);
+    EXPECT_EQ(Drafts(school.path("app/" + Second)).list().size(), 1);
+
+    EXPECT_FALSE(filesWith("app", First).isEmpty()) << "the search finds what is there";
+    for (const QString &secret : tokens + QStringList{school.Password, NewPassword})
+        EXPECT_EQ(filesWith("app", secret).join(u' ').toStdString(), "");
+}
