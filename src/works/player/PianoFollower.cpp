@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 using QK::Piano::Communication::Models::PlayKey;
 
@@ -25,6 +26,9 @@ void PianoFollower::setKeys(const Keys &keys)
 }
 
 void PianoFollower::standAt(double timeMs) { m_standsAtMs = timeMs; }
+
+// Nobody misses a key at the very place of a seek, and playing it late would make the following ones late too.
+void PianoFollower::jumpTo(double videoMs) { standAt(videoMs > 0 ? std::numeric_limits<double>::infinity() : 0); }
 
 void PianoFollower::noteLinkDelay(double oneWayMs) { keepLast(m_linkDelaysMs, oneWayMs, LinkDelaySamples); }
 

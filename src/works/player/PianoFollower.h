@@ -18,8 +18,10 @@ public:
     static constexpr size_t DriftSamples = 7;  ///< their median counts: one late frame is no drift
 
     void setKeys(const Keys &keys);
-    /// The keys before this time have been played or are not wanted: where the piano has stopped, or a seek has led.
+    /// The keys before this time have been played or are not wanted: where the piano has stopped.
     void standAt(double timeMs);
+    /// A seek has led the video here.
+    void jumpTo(double videoMs);
     /// The piano has answered a command; half of the round trip is the time by which commands must lead the video.
     void noteLinkDelay(double oneWayMs);
 

@@ -32,7 +32,7 @@ public:
     /// For each step of the video, and with nothing when it has ceased to move.
     void follow(std::optional<double> videoMs);
     /// The video has been moved to this time.
-    void jumpTo(double videoMs) { m_follower.standAt(videoMs); }
+    void jumpTo(double videoMs) { m_follower.jumpTo(videoMs); }
     /// Stops it and leaves it to others, until the next prepare().
     void release();
 

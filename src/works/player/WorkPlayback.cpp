@@ -30,6 +30,13 @@ void WorkPlayback::start(const ViewedWork &work)
     play();
 }
 
+void WorkPlayback::OnPlayOrPause()
+{
+    if (m_video.state() == VideoPlayer::Ended)
+        return RestartPlay();
+    IsPlayOrPause ? pause() : play();
+}
+
 void WorkPlayback::play()
 {
     IsPlayOrPause = true;

@@ -32,7 +32,7 @@ public:
     /// Plays from the beginning, as soon as the video and a connected piano are ready.
     void start(const ViewedWork &work);
     /// The play and pause button.
-    Q_INVOKABLE void OnPlayOrPause() { IsPlayOrPause ? pause() : play(); }
+    Q_INVOKABLE void OnPlayOrPause();
     void pause();
     /// Moves there and plays on.
     void SetVideoTimeValueChange(double seconds);

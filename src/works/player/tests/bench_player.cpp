@@ -19,11 +19,15 @@ void TapToFirstFrame(benchmark::State &state)
 }
 BENCHMARK(TapToFirstFrame)->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(5)->UseRealTime();
 
-// The counters are the worst distance of a key from its place, in ms, in each stretch. The argument delays the piano's answers.
+// The counters are the worst distance of a key from its place, in ms, in each stretch. The arguments: by how much the
+// piano's answers are late, and the place of the first key.
 void KeysInStep(benchmark::State &state)
 {
     PlayerSchool school;
-    const TestWork piece{.videoSeconds = 40, .videoSize = {1280, 720}, .keys = TestWork::steadyKeys(320, 120)};
+    const TestWork piece{.videoSeconds = 40,
+                         .videoSize = {1280, 720},
+                         .videoOffsetMs = int(state.range(1)),
+                         .keys = TestWork::steadyKeys(320, 120)};
     auto work = piece.publish(school);
     StallingHost host(piece.videoFile(school), 0.5);
     work.VideoUrl = host.address();
@@ -58,5 +62,5 @@ void KeysInStep(benchmark::State &state)
         measure("6 after stall");
     }
 }
-BENCHMARK(KeysInStep)->Unit(benchmark::kSecond)->Iterations(1)->Arg(0)->Arg(30)->UseRealTime();
+BENCHMARK(KeysInStep)->Unit(benchmark::kSecond)->Iterations(1)->Args({0, 0})->Args({0, 480})->Args({30, 480})->UseRealTime();
 }

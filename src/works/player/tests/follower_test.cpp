@@ -39,6 +39,16 @@ TEST(PianoFollower, StartsAtTheVideoAndLosesNoKeyOfTheFirstFrame)
     }
 }
 
+TEST(PianoFollower, AfterASeekOnlyTheBeginningIsCaughtUp)
+{
+    auto rules = follower();
+    rules.jumpTo(990);
+    EXPECT_EQ(rules.start(1060), 1060);
+    rules.setKeys({{0, 0, 40, 500, 400}});
+    rules.jumpTo(0);
+    EXPECT_EQ(rules.start(33), 0);
+}
+
 TEST(PianoFollower, MendsDriftWhereItIsNotHeard)
 {
     const struct {
