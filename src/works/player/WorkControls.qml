@@ -9,6 +9,7 @@ Item {
     readonly property WorkPlayback playback: script.playback
     readonly property real durationSeconds: playback.video.durationSeconds
     readonly property int phase: script.failure !== "" ? WorkPlayback.Failed : playback.phase
+    readonly property color barColor: Qt.alpha(Theme.night, 0.8) // the bars often lie on black and white keys
 
     UseExtendedSlider { id: bar; playback: root.playback }
 
@@ -70,7 +71,7 @@ Item {
             visible: root.script.fullScreen
             width: parent.width
             height: heading.height
-            color: Theme.shade
+            color: root.barColor
             PageHeader {
                 id: heading
                 title: root.script.title
@@ -85,7 +86,7 @@ Item {
             anchors.bottom: parent.bottom
             width: parent.width
             height: Theme.touch + (root.script.fullScreen ? Theme.gap : 0)
-            color: Theme.shade
+            color: root.barColor
 
             MouseArea { anchors.fill: parent }
             IconButton {

@@ -105,19 +105,7 @@ Page {
 
     Component {
         id: recommendation
-        Item {
-            id: cell
-            required property var record
-            width: list.width
-            height: row.height + Theme.gap
-            WorkRow {
-                id: row
-                x: Theme.pagePadding
-                y: Theme.smallGap
-                width: cell.width - 2 * x
-                record: cell.record
-            }
-        }
+        RecommendedWork { width: list.width }
     }
     Component {
         id: comment
