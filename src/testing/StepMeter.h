@@ -35,6 +35,8 @@ public:
     {
         const std::lock_guard lock(m_mutex);
         std::vector<Key> keys;
+        if (m_frames.empty())
+            return keys;
         for (const Sighting &key : std::exchange(m_keys, {})) {
             const Sighting frame =
                 std::ranges::min(m_frames, {}, [&](const Sighting &one) { return std::abs(one.atMs - key.atMs); });

@@ -5,6 +5,7 @@
 #include "shell/EditorPages.h"
 #include "testing/TestWork.h"
 #include "works/player/PlayViode.h"
+#include "works/player/UseExtendedSlider.h"
 
 /// A school whose pupil watches works.
 struct PlayerSchool : School {
@@ -50,7 +51,7 @@ struct PlayerSchool : School {
     /// Taps at once. Pupil::tap waits for the screen to rest, while a video runs on.
     bool touch(const QString &words)
     {
-        if (!sees(words) && sees("workScreen")) { // the control bar may have gone
+        if (!script<UseExtendedSlider>()->property("barShown").toBool()) {
             tap(find("workScreen")->mapToScene({20, 20}));
             run(0.2);
         }

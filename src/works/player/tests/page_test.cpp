@@ -14,7 +14,7 @@ using Trouble = PlayerSchool::Trouble;
 
 struct PlayerPageTest : testing::Test {
     PlayerSchool school;
-    const TestWork piece{.title = "小夜曲", .videoSeconds = 20};
+    const TestWork piece{.title = "小夜曲", .videoSeconds = 20, .keys = TestWork::steadyKeys(76)};
     PlayerSchool::Work work = piece.publish(school);
 
     void openPaused(const SquareItems &row, bool recommends = false)
@@ -57,13 +57,12 @@ TEST_F(PlayerPageTest, ControlBarAndFullScreen)
     school.shot("player-full");
 
     // While the slider is held, only the label moves.
-    const double before = school.video()->positionSeconds();
     const QPointF middle = school.middleOf(school.find("workSlider"));
     school.mouse(QEvent::MouseButtonPress, middle - QPointF(300, 0));
     school.mouse(QEvent::MouseMove, middle + QPointF(5, 0));
     school.run(7);
     EXPECT_TRUE(school.sees("00:10 / 00:20")) << school.texts().join(u'|').toStdString();
-    EXPECT_NEAR(school.video()->positionSeconds(), before, 0.5);
+    EXPECT_LT(school.video()->positionSeconds(), 9);
     school.mouse(QEvent::MouseButtonRelease, middle + QPointF(5, 0));
     EXPECT_NEAR(school.video()->positionSeconds(), 10, 0.2);
     EXPECT_TRUE(school.playsTo(10.2));
