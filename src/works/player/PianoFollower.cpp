@@ -41,26 +41,33 @@ std::optional<double> PianoFollower::start(double videoMs)
     const double dueMs = videoMs + leadMs();
     // The video is a frame ahead by the time it is seen to move. A key in that frame is better late than lost.
     const double fromMs = firstKeyIn(std::max(m_standsAtMs, dueMs - LostMs), dueMs).value_or(dueMs);
+    m_startLagMs = dueMs - fromMs;
     return fromMs < m_endMs ? std::optional(fromMs) : std::nullopt;
 }
 
 std::optional<double> PianoFollower::correction(double videoMs, double pianoMs)
 {
     keepLast(m_driftsMs, pianoMs - videoMs, DriftSamples);
-    if (m_driftsMs.size() < DriftSamples)
-        return std::nullopt;
-    auto sorted = m_driftsMs;
-    std::ranges::sort(sorted);
-    const double driftMs = sorted[DriftSamples / 2], sizeMs = std::abs(driftMs);
+    // The lag of a start is known without measuring, and is made up in the first rest.
+    const bool isMeasured = m_driftsMs.size() == DriftSamples;
+    const double driftMs = isMeasured ? medianDriftMs() : -m_startLagMs, sizeMs = std::abs(driftMs);
     const double fromMs = pianoMs + leadMs(), toMs = std::max(0.0, fromMs - driftMs);
     if (sizeMs < SmallDriftMs)
         return std::nullopt;
     if (sizeMs < LostMs && firstKeyIn(std::min(fromMs, toMs) - MoveMarginMs, std::max(fromMs, toMs) + MoveMarginMs))
         return std::nullopt;
-    if (sizeMs < LargeDriftMs && isKeyDown(fromMs))
+    if ((sizeMs < LargeDriftMs || !isMeasured) && isKeyDown(fromMs))
         return std::nullopt;
     m_driftsMs.clear();
+    m_startLagMs = 0;
     return toMs;
+}
+
+double PianoFollower::medianDriftMs() const
+{
+    auto sorted = m_driftsMs;
+    std::ranges::sort(sorted);
+    return sorted[sorted.size() / 2];
 }
 
 std::optional<double> PianoFollower::firstKeyIn(double fromMs, double toMs) const

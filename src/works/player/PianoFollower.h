@@ -32,10 +32,12 @@ public:
 
 private:
     double leadMs() const;
+    double medianDriftMs() const;
     std::optional<double> firstKeyIn(double fromMs, double toMs) const;
     bool isKeyDown(double timeMs) const;
 
     Keys m_keys; // by time
     double m_endMs = 0, m_standsAtMs = 0;
+    double m_startLagMs = 0; // by so much the piano was started behind the video, to catch a key up
     std::deque<double> m_driftsMs, m_linkDelaysMs;
 };

@@ -49,6 +49,16 @@ TEST(PianoFollower, AfterASeekOnlyTheBeginningIsCaughtUp)
     EXPECT_EQ(rules.start(33), 0);
 }
 
+TEST(PianoFollower, ALateStartIsMadeUpInTheFirstRest)
+{
+    auto rules = follower();
+    rules.standAt(990);
+    EXPECT_EQ(rules.start(1060), 1000);
+    EXPECT_FALSE(rules.correction(1260, 1200)); // the key is still down
+    EXPECT_EQ(rules.correction(1500, 1440), 1500);
+    EXPECT_FALSE(rules.correction(1600, 1600));
+}
+
 TEST(PianoFollower, MendsDriftWhereItIsNotHeard)
 {
     const struct {
