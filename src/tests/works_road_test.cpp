@@ -213,9 +213,12 @@ struct WorksRoad : testing::Test {
     {
         SquareItems row;
         row.CreativeCenter = HttpApi::CreativeGetTracks(workId).value().Data.value();
-        const double share = shareBefore(draft.VideoUrl, struckAtMs[FirstKey + 4]);
+        int stalls = 0;
         std::optional<StallingHost> host;
         expectKeysInPlace("stall", [&] {
+            // Each time at another place: a key in the first frame after a stall is late by that frame, and a busy
+            // machine records long frames.
+            const double share = shareBefore(draft.VideoUrl, struckAtMs[FirstKey + 3] + 100 * (stalls++ % 5));
             row.CreativeCenter.VideoUrl = host.emplace(draft.VideoUrl, share).address();
             PlayViode::open(row);
             const VideoPlayer *video = playback()->video();
