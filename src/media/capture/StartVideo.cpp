@@ -74,6 +74,17 @@ void StartVideo::OnPauseClick()
     setPhase(Finishing);
 }
 
+void StartVideo::finishTakeNow()
+{
+    if (m_phase != Recording && m_phase != Finishing)
+        return;
+    constexpr std::chrono::seconds Patience{20};
+    setAllVideoTime(m_recorder->stop());
+    if (m_recorder->awaitFile(Patience))
+        FilePathVideo = m_recorder->file();
+    dropTake();
+}
+
 void StartVideo::endTake(bool written)
 {
     if (!written)

@@ -47,6 +47,8 @@ public:
     void OnClick();
     /// Ends the take. One that still waits for the camera fails.
     void OnPauseClick();
+    /// For the end of the scene: ends a take and waits until its file is FilePathVideo, or has failed. Neither is announced.
+    void finishTakeNow();
     /// Forgets a take that is under way, and its file; the preview goes on.
     void dropTake();
 

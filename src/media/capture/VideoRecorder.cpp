@@ -98,7 +98,7 @@ struct VideoRecorder::Take {
     static constexpr std::chrono::milliseconds LastSound{100};
 
     std::mutex lock;
-    std::condition_variable news;
+    std::condition_variable news, closed;
     VideoRecorder *owner; // null once the take is dropped
     std::deque<capture::Picture> pictures;
     std::deque<capture::Sound> sounds;
@@ -174,6 +174,7 @@ struct VideoRecorder::Take {
         std::unique_lock guard(lock);
         over = true;
         whole = written;
+        closed.notify_one();
         microphone.reset();
         pictures.clear();
         if (owner)
@@ -216,8 +217,16 @@ double VideoRecorder::stop()
     return std::chrono::duration<double>(*m_take->end - m_start).count();
 }
 
+bool VideoRecorder::awaitFile(std::chrono::seconds patience)
+{
+    stop();
+    std::unique_lock guard(m_take->lock);
+    m_reported = m_take->closed.wait_for(guard, patience, [this] { return m_take->over; });
+    return m_take->whole;
+}
+
 void VideoRecorder::report()
 {
-    m_reported = true;
-    emit finished(m_take->whole);
+    if (!std::exchange(m_reported, true))
+        emit finished(m_take->whole);
 }

@@ -11,13 +11,13 @@ Scene {
     readonly property bool working: script.entry === Game5Uimanger.Working
     readonly property bool recording: script.state === Game5Uimanger.Record
 
-    StartVideo { id: video }
     Game5Uimanger {
         id: script
         recorder: video
         onNoticed: text => notice.show(text, "")
         onPermissionMissing: permission.open()
     }
+    StartVideo { id: video } // after the script, which must end first to rescue a take that is under way
     BackHandler { onBack: script.retrunUiShow() }
 
     Item {

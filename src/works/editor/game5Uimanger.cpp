@@ -393,10 +393,15 @@ void game5Uimanger::goOnLeaving()
     if (m_leaving == Saves) {
         save();
     } else if (m_leaving == Discards) {
-        if (RecordVideoWorks::DeleteVideo && !m_draft.opened())
-            m_video.deleteFile();
+        deleteNewVideo();
         leave();
     }
+}
+
+void game5Uimanger::deleteNewVideo()
+{
+    if (RecordVideoWorks::DeleteVideo && !m_draft.opened())
+        m_video.deleteFile();
 }
 
 void game5Uimanger::save()
@@ -455,11 +460,17 @@ void game5Uimanger::onDestroy()
 // of its own. No frame follows, so this waits for the disk.
 void game5Uimanger::rescue()
 {
+    m_recorder->disconnect(this); // nobody is left to be told of a failure
     m_recording.AcquisitionStop();
     dealLiveKeyS();
     m_roll.endHeld(std::max(game5::ShowTime * 1000, m_lastKeyMs));
-    if (!IsHaveData() || m_roll.revision() == m_openedRevision)
+    if (!IsHaveData())
+        return deleteNewVideo();
+    if (m_roll.revision() == m_openedRevision)
         return;
+    if (m_run == Running && m_state == Record)
+        m_video.ViderOrder(WorkVideo::StopRecording);
+    m_recorder->finishTakeNow();
     if (StartVideo::FilePathVideo.isEmpty())
         m_video.giveUp();
     if (m_leaving != Saves)

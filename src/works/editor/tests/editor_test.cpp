@@ -422,12 +422,18 @@ TEST(EditorVideo, ThereIsOneTakeAndItsReplayEndsThePlayback)
     EXPECT_TRUE(studio.drafts().list().isEmpty());
 }
 
-TEST(EditorVideo, ADraftKeepsItsVideoWhenItIsLeftUnsaved)
+TEST(EditorVideo, ATakeOutlivesTheEndOfTheAppAndItsDraftKeepsTheVideoWhenLeftUnsaved)
 {
     Studio studio;
     ASSERT_NO_FATAL_FAILURE(playPiece(studio, "带视频录制"));
-    ASSERT_TRUE(studio.save());
-    ASSERT_TRUE(studio.enter(studio.drafts().list().value(0)));
+    studio.restartApp();
+    const auto draft = studio.drafts().list().value(0);
+    ASSERT_TRUE(QFile::exists(draft.VideoUrl));
+    EXPECT_EQ(Studio::textOf(draft), PieceKeys);
+
+    studio.connectPiano();
+    ASSERT_TRUE(studio.enter(draft));
+    EXPECT_TRUE(studio.waitFor([&] { return studio.recorder().mediaPlayer()->state() == VideoPlayer::Paused; }));
     EXPECT_TRUE(studio.editor().isWithVideo());
     ASSERT_TRUE(studio.tap("返回") && studio.tap("不保存，退出") && studio.isHome());
     EXPECT_TRUE(QFile::exists(studio.drafts().list().value(0).VideoUrl));
