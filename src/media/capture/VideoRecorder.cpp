@@ -6,7 +6,7 @@
 #include "media/capture/Microphone.h"
 
 #include <QDateTime>
-#include <QFile>
+#include <QDir>
 
 #include <cmath>
 #include <condition_variable>
@@ -89,6 +89,15 @@ private:
     bool m_hearing = false;
 };
 
+/// A process that was killed leaves its take behind, without an index and of no use. No living take is so long unwritten.
+void removeAbandonedTakes(const QDir &folder)
+{
+    const QDateTime anHourAgo = QDateTime::currentDateTime().addSecs(-3600);
+    for (const QFileInfo &file : folder.entryInfoList({"recording_*.mp4.part"}, QDir::Files))
+        if (file.lastModified() < anHourAgo)
+            QFile::remove(file.filePath());
+}
+
 }
 
 /// What the threads of camera, microphone, encoder and screen share.
@@ -161,6 +170,7 @@ struct VideoRecorder::Take {
             if (size.isEmpty())
                 throw std::runtime_error("the camera gives no picture");
             create_directories(std::filesystem::path(file.toStdString()).parent_path());
+            removeAbandonedTakes(QFileInfo(file).dir());
             written =
                 encode(*av::Library::get().createMp4(partial, {size, FramesPerSecond, BitsPerSecond, KeyFrameSeconds}), start);
             if (written)

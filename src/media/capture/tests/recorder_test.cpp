@@ -156,6 +156,9 @@ TEST_F(RecorderTest, WithoutPicturesTheTakeEndsInAMessage)
 
 TEST_F(RecorderTest, StoppingDroppingAndLeavingLeaveNothingBehind)
 {
+    const std::filesystem::path ofAKilledProcess = UserSession::LocalAllPaths.toStdString() + "/recording_1.mp4.part";
+    base::writeFile(ofAKilledProcess, "no index");
+    last_write_time(ofAKilledProcess, last_write_time(ofAKilledProcess) - 2h);
     capture::StandIn::set({"test", true, 200});
     recorder->OnClick();
     recorder->OnPauseClick(); // before the first picture
