@@ -64,6 +64,7 @@ Modal {
                 width: parent.width
                 readOnly: !root.asks
                 placeholder: "给作品起个名字"
+                maximumLength: 200 // as when it is published
                 text: root.editor.title
                 onEdited: root.editor.title = text
             }
