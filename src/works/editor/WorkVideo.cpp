@@ -79,6 +79,8 @@ void WorkVideo::align(const Recording::FirstKey &key)
         StartVideo::PlayFirstNote = StartVideo::Clock.msAt(key.arrival) - key.rollTimeMs;
 }
 
+double WorkVideo::secondsLeft() const { return m_recorder->AllVideoTime() - videoSecondsNow(); }
+
 void WorkVideo::follow()
 {
     if (!m_isReplayDue || videoSecondsNow() < 0)

@@ -26,6 +26,8 @@ public:
     /// The roll's time for a place in the video; negative before the roll's start.
     static double rollSecondsAt(double videoSeconds) { return videoSeconds - StartVideo::PlayFirstNote / 1000; }
 
+    /// From the roll's time to the video's end.
+    double secondsLeft() const;
     bool isFinishing() const { return m_recorder->phase() == StartVideo::Finishing; }
     bool hasTake() const { return isFinishing() || !StartVideo::FilePathVideo.isEmpty(); }
 

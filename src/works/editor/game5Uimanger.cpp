@@ -68,7 +68,10 @@ void game5Uimanger::listen()
         ShowMessgeBox(message);
     });
 
-    connect(m_recorder, &StartVideo::replayEnded, this, [this] { stop(); });
+    connect(m_recorder, &StartVideo::replayEnded, this, [this] {
+        stop();
+        seekReplay(m_recorder->mediaPlayer()->positionSeconds()); // the roll may have fallen behind
+    });
     connect(m_recorder, &StartVideo::cameraLost, this, &game5Uimanger::ShowMessgeBox1);
     connect(m_recorder, &StartVideo::takeFailed, this, &game5Uimanger::onTakeFailed);
     connect(m_recorder, &StartVideo::takeFinished, this, [this] {
@@ -188,7 +191,7 @@ void game5Uimanger::PlayCilck(bool isPlay1)
 void game5Uimanger::start()
 {
     m_tools.ToolClick(EditTools::None);
-    if (m_state == Playback && game5::ShowTime >= lengthSeconds()) // as after a take: from here there is nothing to hear
+    if (m_state == Playback && isAtEnd())
         m_tools.sMove(0);
     StartVideo::IsPlayOver = false;
     m_countdownTime = CountdownSeconds;
@@ -200,6 +203,15 @@ void game5Uimanger::start()
         m_video.ViderOrder(WorkVideo::SeekReplay);
         m_autoPlay.Init(m_roll.DataSave());
     }
+}
+
+// As after a take or a playback: from here there is nothing to hear or see.
+bool game5Uimanger::isAtEnd() const
+{
+    constexpr double LeastSeconds = 0.5; // a replay stops a little before its video ends
+    if (m_video.hasTake())
+        return m_video.secondsLeft() < LeastSeconds;
+    return std::floor(game5::ShowTime * 1000) > m_roll.blocks().back().DGStatrTime;
 }
 
 int game5Uimanger::countdown() const

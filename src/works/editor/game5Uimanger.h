@@ -114,6 +114,7 @@ private:
     void setState(State state);
 
     void start();
+    bool isAtEnd() const;
     void countDown(double dt);
     void gameStatr();
     void stop(bool keepsHeldKeys = true);

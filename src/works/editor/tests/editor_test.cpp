@@ -410,7 +410,11 @@ TEST(EditorVideo, ThereIsOneTakeAndItsReplayEndsThePlayback)
     ASSERT_TRUE(studio.tap("录制"));
     ASSERT_TRUE(studio.waitFor("带视频录制无法二次录制") && studio.tap("知道了"));
     for (int playback = 0; playback < 2; ++playback) {
-        ASSERT_TRUE(studio.tap("回到开头") && studio.tap("播放"));
+        if (playback == 0)
+            studio.editor().seekReplay(studio.recorder().AllVideoTime() - 0.6);
+        const double fromSeconds = playback == 0 ? game5::ShowTime.load() : 0;
+        ASSERT_TRUE(studio.tap("播放"));
+        EXPECT_EQ(game5::ShowTime, fromSeconds) << "only at the video's end does it begin anew";
         ASSERT_TRUE(studio.waitFor([&] { return studio.editor().countdown() == 0; }));
         ASSERT_TRUE(studio.waitInRealTime([&] { return !studio.editor().isPlay(); }));
         EXPECT_GT(studio.recorder().mediaPlayer()->positionSeconds(), studio.recorder().AllVideoTime() - 0.25);
