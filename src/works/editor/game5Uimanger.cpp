@@ -228,7 +228,6 @@ void game5Uimanger::countDown(double dt)
     if (m_countdownTime > 0)
         return;
     if (m_state == Record && m_recording.isReady()) {
-        m_lastKeyMs = 0;
         m_recording.AcquisitionStart();
         gameStatr();
     } else if (m_state == Playback && !m_video.isFinishing()) {
@@ -265,8 +264,8 @@ void game5Uimanger::endTake(bool keepsHeldKeys)
 {
     m_recording.AcquisitionStop();
     dealLiveKeyS();
-    if (keepsHeldKeys) // the roll's time falls behind the piano's in long frames
-        m_roll.endHeld(std::max(game5::ShowTime * 1000, m_lastKeyMs));
+    if (keepsHeldKeys)
+        m_roll.endHeld(game5::ShowTime * 1000);
     else
         m_roll.dropHeld();
     m_video.ViderOrder(WorkVideo::StopRecording);
@@ -278,7 +277,8 @@ void game5Uimanger::dealLiveKeyS()
 {
     for (const auto &key : m_recording.takeLiveKeys()) {
         m_roll.CreatNote(key.Time, key.KeyId(), key.Dynamics);
-        m_lastKeyMs = key.Time;
+        // The roll's time falls behind the piano's in long frames.
+        game5::ShowTime = std::max(game5::ShowTime.load(), key.Time / 1000.0);
     }
     if (const auto first = m_recording.firstKey(); first && m_state == Record)
         m_video.align(*first);
@@ -475,7 +475,7 @@ void game5Uimanger::rescue()
     m_recorder->disconnect(this); // nobody is left to be told of a failure
     m_recording.AcquisitionStop();
     dealLiveKeyS();
-    m_roll.endHeld(std::max(game5::ShowTime * 1000, m_lastKeyMs));
+    m_roll.endHeld(game5::ShowTime * 1000);
     if (!IsHaveData())
         return deleteNewVideo();
     if (m_roll.revision() == m_openedRevision)

@@ -145,7 +145,7 @@ private:
     State m_state = Record;
     Run m_run = Idle;
     Leaving m_leaving = Stays;
-    double m_countdownTime = 0, m_shownSeconds = 0, m_lastKeyMs = 0;
+    double m_countdownTime = 0, m_shownSeconds = 0;
     unsigned m_shownRevision = 0, m_openedRevision = 0;
     bool m_hasPiano = false, m_isPlayOrLuzhi = false;
     int m_zdVolume = 0;

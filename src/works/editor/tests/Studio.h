@@ -58,7 +58,7 @@ public:
         Acquisition::AlignTime();
         return waitFor([&] { return answered.load(); }, 0);
     }
-    /// Returns when they are on the roll, whose time stands still meanwhile.
+    /// Returns when they are on the roll, whose time goes no further than the last of them.
     bool strike(const std::vector<Stroke> &strokes)
     {
         std::atomic<size_t> arrived = 0;

@@ -160,6 +160,7 @@ TEST(Editor, TakesAddUpAndHeldKeysEndAtTheStop)
     ASSERT_TRUE(studio.startTake());
     game5::ShowTime = 13;
     ASSERT_TRUE(studio.strike({{70000, 50, 200}, {70250, 50, 0}, {70300, 51, 200}}));
+    EXPECT_DOUBLE_EQ(game5::ShowTime, 13.3) << "the pointer is never behind a key";
     studio.losePiano();
     ASSERT_TRUE(studio.waitFor([&] { return !studio.editor().isPlay(); }, 0));
     EXPECT_EQ(studio.rollText(), "40@0+1500/100 50@500+250/200 89@800+700/100") << "the key that was held at the loss is dropped";
