@@ -20,6 +20,9 @@
 
 namespace {
 
+// Most of a test's time goes into drawing.
+const Studio::Options SmallPhone{.screen = {480, 854}};
+
 const std::vector<Studio::Stroke> Piece = {{5000, 40, 120}, {5000, 44, 220}, {5004, 47, 320}, {5050, 89, 100}, {5400, 40, 0},
                                            {5400, 44, 0},   {5421, 47, 0},   {5500, 52, 450}, {5801, 52, 0},   {6051, 89, 0}};
 const std::string PieceKeys = "40@0+400/120 44@0+400/220 47@4+417/320 89@50+1001/100 52@500+301/450";
@@ -269,7 +272,7 @@ TEST(Editor, EveryPanelFitsEveryScreen)
 
 TEST(Editor, AFullDiskKeepsTheWorkOpenAndTheOldDraftWhole)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     studio.connectPiano();
     const auto draft = studio.writeDraft({{0, 500, 40, 100, 500}});
     ASSERT_TRUE(studio.enter(draft));
@@ -289,7 +292,7 @@ TEST(Editor, AFullDiskKeepsTheWorkOpenAndTheOldDraftWhole)
 
 TEST(Editor, ADraftThatCannotBeDecodedIsLeftAlone)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     studio.connectPiano();
     auto draft = studio.writeDraft({{0, 500, 40, 100, 500}});
     draft.SecretCode = 8;
@@ -305,7 +308,7 @@ TEST(Editor, ADraftThatCannotBeDecodedIsLeftAlone)
 
 TEST(Editor, WhatWasPlayedOutlivesTheEndOfTheApp)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     studio.connectPiano();
     const auto draft = studio.writeDraft({{0, 0, 30, 100, 500}});
     ASSERT_TRUE(studio.enter(draft));
@@ -327,7 +330,7 @@ TEST(Editor, WhatWasPlayedOutlivesTheEndOfTheApp)
 TEST(EditorVideo, FlashBeepAndKeyStayTogetherThroughSaves)
 {
     for (const double offsetMs : {800, -500}) {
-        Studio studio;
+        Studio studio(SmallPhone);
         const QString film = studio.path("film.mp4");
         films::writeFlash(film, 2, 1.4);
         capture::StandIn::set({.source = film, .always = true});
@@ -382,7 +385,7 @@ TEST(EditorVideo, FlashBeepAndKeyStayTogetherThroughSaves)
 
 TEST(EditorVideo, ThereIsOneTakeAndItsReplayEndsThePlayback)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     studio.connectPiano();
     ASSERT_TRUE(studio.enter());
     Device::get().setPermission("android.permission.RECORD_AUDIO", 0);
@@ -429,7 +432,7 @@ TEST(EditorVideo, ThereIsOneTakeAndItsReplayEndsThePlayback)
 
 TEST(EditorVideo, ATakeOutlivesTheEndOfTheAppAndItsDraftKeepsTheVideoWhenLeftUnsaved)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     ASSERT_NO_FATAL_FAILURE(playPiece(studio, "带视频录制"));
     studio.restartApp();
     const auto draft = studio.drafts().list().value(0);
@@ -446,7 +449,7 @@ TEST(EditorVideo, ATakeOutlivesTheEndOfTheAppAndItsDraftKeepsTheVideoWhenLeftUns
 
 TEST(EditorVideo, TheKeysOutliveAVideoThatCannotBeWritten)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     ASSERT_NO_FATAL_FAILURE(playPiece(studio, "带视频录制"));
     {
         FullDisk disk(100);
@@ -463,7 +466,7 @@ TEST(EditorVideo, TheKeysOutliveAVideoThatCannotBeWritten)
 
 TEST(EditorVideo, AMissingCameraAsksAgainAndASlowOneIsAlignedLater)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     capture::StandIn::set({.always = true});
     studio.connectPiano();
     ASSERT_TRUE(studio.enter());
@@ -485,7 +488,7 @@ TEST(EditorVideo, AMissingCameraAsksAgainAndASlowOneIsAlignedLater)
 
 TEST(Drafts, AFileIsOneRecordUnderSlot50AndNamedByAFreeId)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     const Drafts drafts = studio.drafts();
     const QDateTime moment({2024, 3, 5}, {9, 7, 8});
     Drafts::Work work;
