@@ -18,7 +18,8 @@
 using namespace std::chrono_literals;
 
 struct RecorderTest : testing::Test {
-    School school;
+    // The square's pictures would be cached while a test's disk is full.
+    School school{{.server = [](auto &options) { options.sampleWorks = false; }}};
     StartVideo *recorder;
     Camera *camera;
     QStringList said;

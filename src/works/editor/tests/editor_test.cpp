@@ -20,8 +20,8 @@
 
 namespace {
 
-// Most of a test's time goes into drawing.
-const Studio::Options SmallPhone{.screen = {480, 854}};
+// Most of a test's time goes into drawing. The square is empty: its pictures would be cached while a test's disk is full.
+const Studio::Options SmallPhone{.screen = {480, 854}, .server = [](auto &options) { options.sampleWorks = false; }};
 
 const std::vector<Studio::Stroke> Piece = {{5000, 40, 120}, {5000, 44, 220}, {5004, 47, 320}, {5050, 89, 100}, {5400, 40, 0},
                                            {5400, 44, 0},   {5421, 47, 0},   {5500, 52, 450}, {5801, 52, 0},   {6051, 89, 0}};
@@ -132,7 +132,7 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
 
 TEST(Editor, TakesAddUpAndHeldKeysEndAtTheStop)
 {
-    Studio studio;
+    Studio studio(SmallPhone);
     ASSERT_TRUE(studio.enter());
     ASSERT_TRUE(studio.waitFor("钢琴未连接，无法开始录制，请连接钢琴"));
     EXPECT_FALSE(studio.sees("无视频录制"));
@@ -441,6 +441,7 @@ TEST(EditorVideo, ATakeOutlivesTheEndOfTheAppAndItsDraftKeepsTheVideoWhenLeftUns
 
     studio.connectPiano();
     ASSERT_TRUE(studio.enter(draft));
+    EXPECT_TRUE(studio.waitFor("检测到视频，自动切换到带有视频的编辑模式"));
     EXPECT_TRUE(studio.waitFor([&] { return studio.recorder().mediaPlayer()->state() == VideoPlayer::Paused; }));
     EXPECT_TRUE(studio.editor().isWithVideo());
     ASSERT_TRUE(studio.tap("返回") && studio.tap("不保存，退出") && studio.isHome());
