@@ -35,7 +35,10 @@ QSGNode *FramePicture::updatePaintNode(QSGNode *node, UpdatePaintNodeData *)
     picture->setFiltering(QSGTexture::Linear);
     picture->setTexture(window()->createTextureFromImage(frame));
     picture->setSourceRect(frame.rect());
-    const QSizeF fitted = QSizeF(frame.size()).scaled(size(), Qt::KeepAspectRatio);
+    QSizeF fitted = QSizeF(frame.size()).scaled(size(), Qt::KeepAspectRatio);
+    const QSizeF gap = (size() - fitted) * Design::get().zoom();
+    if (gap.width() + gap.height() < 3) // from rounding to pixels; it would show as a line at the edge
+        fitted = size();
     picture->setRect({QPointF(qRound((width() - fitted.width()) / 2), qRound((height() - fitted.height()) / 2)), fitted});
     return picture;
 }
