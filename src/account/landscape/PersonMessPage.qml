@@ -19,6 +19,7 @@ Column {
             onNickDone: nick.text = ""
             onPasswordsDone: oldPass.text = newPass.text = ""
         }
+        WaitBox { isOpen: script.saving; text: "正在保存…" }
         SavedSuccessfully { script: script }
 
         RoundPicture {
@@ -42,9 +43,9 @@ Column {
             onClicked: script.OnHeadImageClick()
         }
     }
-    InputField { id: nick; width: parent.width; label: "昵称"; placeholder: "请输入新昵称"; readOnly: script.saving; onSubmitted: root.save() }
-    InputField { id: oldPass; width: parent.width; label: "旧密码"; kind: "password"; placeholder: "请输入旧密码"; readOnly: script.saving; next: newPass }
-    InputField { id: newPass; width: parent.width; label: "新密码"; kind: "password"; placeholder: "字母、数字或下划线"; readOnly: script.saving; onSubmitted: root.save() }
+    InputField { id: nick; width: parent.width; label: "昵称"; placeholder: "请输入新昵称"; onSubmitted: root.save() }
+    InputField { id: oldPass; width: parent.width; label: "旧密码"; kind: "password"; placeholder: "请输入旧密码"; next: newPass }
+    InputField { id: newPass; width: parent.width; label: "新密码"; kind: "password"; placeholder: "字母、数字或下划线"; onSubmitted: root.save() }
     TickBox {
         text: "显示密码"
         checked: oldPass.uncovered && newPass.uncovered
@@ -53,5 +54,5 @@ Column {
             newPass.forceActiveFocus()
         }
     }
-    PushButton { width: parent.width; text: "保存"; busy: script.saving; onClicked: root.save() }
+    PushButton { width: parent.width; text: "保存"; onClicked: root.save() }
 }

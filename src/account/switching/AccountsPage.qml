@@ -81,17 +81,5 @@ Page {
     PageHeader { id: header; title: "切换账号"; onBack: page.close() }
 
     AddAccountSheet { id: form; script: script }
-
-    Modal {
-        isOpen: script.zhezhao
-        Card {
-            anchors.centerIn: parent
-            padding: Theme.bigGap
-            Row {
-                spacing: Theme.gap
-                Spinner { size: Theme.icon }
-                Label { text: "正在登录…" }
-            }
-        }
-    }
+    WaitBox { isOpen: script.zhezhao; text: "正在登录…" }
 }

@@ -107,6 +107,18 @@ TEST_F(LandscapeTest, TheMessageTellsWhatWasSaved)
     EXPECT_EQ(ExcelHelper::LoadExcel(ExcelAccess::path()).Find("Sheet0")->GetValue(2, 14), "五");
 }
 
+TEST_F(LandscapeTest, BackDuringASlowSaveLosesNeitherNicknameNorMessage)
+{
+    ASSERT_TRUE(school.tap("个人信息"));
+    school.server().misbehave(server::WebServer::Trouble::Late, 300, "UpdatePass");
+    ASSERT_TRUE(save({"慢慢来", "piano123", "forte_1"}));
+    school.back();
+    school.back();
+    school.shot("landscape-saving");
+    EXPECT_TRUE(school.waitFor("保存存在"));
+    EXPECT_EQ(SeverLoad::PianoUser.NickName, "慢慢来");
+}
+
 TEST_F(LandscapeTest, ToThePianoScenesAndBack)
 {
     school.connectPiano();
