@@ -1,6 +1,7 @@
 #include "account/login/PasswordReset.h"
 
 #include "account/login/FogetCode.h"
+#include "account/switching/RememberedAccounts.h"
 #include "webapi/HttpApi.h"
 
 #include <QRandomGenerator>
@@ -107,7 +108,8 @@ void PasswordReset::OnForGetFinishClick()
         return say("请输入第一次输入的密码");
     const LoginUser login{.Password = m_newPassword, .Telephone = m_codeTelephone};
     auto call = [code, login] { return HttpApi::FindPass(code, login); };
-    ask(Submitting, call, [this] {
+    ask(Submitting, call, [this, login] {
+        RememberedAccounts::notePassword(*this, login.Telephone, login.Password);
         OnForGetReturn();
         say("修改成功");
     });

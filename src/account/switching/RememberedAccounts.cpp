@@ -59,15 +59,28 @@ void RememberedAccounts::remember(User user, const QString &password) const
     write(user);
 }
 
-void RememberedAccounts::update(User user, const std::optional<QString> &password) const
+void RememberedAccounts::update(User user) const
 {
     const auto users = readAll();
     if (!users.contains(user.Telephone))
         return;
-    if (password)
-        return remember(std::move(user), *password);
-    user.Password = users[user.Telephone].Password;
+    const QString stored = users[user.Telephone].Password;
+    if (!stored.isEmpty() && !KeyStore::isSealed(stored.toUtf8()))
+        return remember(std::move(user), stored);
+    user.Password = stored;
     write(user);
+}
+
+void RememberedAccounts::updatePassword(const QString &telephone, const QString &password) const
+{
+    if (const auto users = readAll(); users.contains(telephone))
+        remember(users[telephone], password);
+}
+
+void RememberedAccounts::notePassword(SceneScript &writer, const QString &telephone, const QString &password)
+{
+    auto work = [accounts = RememberedAccounts(), telephone, password] { accounts.updatePassword(telephone, password); };
+    writer.runWrite(WriteName, SeverLoad::Patience, work, [](auto) {});
 }
 
 void RememberedAccounts::forget(const QString &telephone) const { ToolWrite::ClearData(m_folder, telephone); }
@@ -83,13 +96,15 @@ namespace {
 class RememberedAccountUpdates : public SceneScript {
     void Awake() override
     {
-        keep(ProfileChanges::changed.subscribe([this] { update(std::nullopt); }));
-        keep(ProfileChanges::passwordChanged.subscribe([this](const QString &, const QString &password) { update(password); }));
+        keep(ProfileChanges::changed.subscribe([this] { update(); }));
+        keep(ProfileChanges::passwordChanged.subscribe([this](const QString &telephone, const QString &password) {
+            RememberedAccounts::notePassword(*this, telephone, password);
+        }));
     }
 
-    void update(const std::optional<QString> &password)
+    void update()
     {
-        auto work = [accounts = RememberedAccounts(), user = SeverLoad::PianoUser, password] { accounts.update(user, password); };
+        auto work = [accounts = RememberedAccounts(), user = SeverLoad::PianoUser] { accounts.update(user); };
         runWrite(RememberedAccounts::WriteName, SeverLoad::Patience, work, [](auto) {});
     }
 };

@@ -1,6 +1,8 @@
 #pragma once
 #include "webapi/Records.h"
 
+class SceneScript;
+
 /// The accounts that this device remembers: "/RecordNum/<telephone>.txt" of the app's folder, each the JSON of a user
 /// whose `Password` is sealed by KeyStore. An empty file is a forgotten account. Every call blocks, so make it off the main
 /// thread; those that change a file throw when they can't.
@@ -20,12 +22,17 @@ public:
     std::optional<QString> password(const QString &telephone) const;
 
     void remember(User user, const QString &password) const;
-    /// For an account that is remembered, takes the newer record and, if one is given, password.
-    void update(User user, const std::optional<QString> &password = {}) const;
+    /// For an account that is remembered, takes the newer record and keeps the password.
+    void update(User user) const;
     void forget(const QString &telephone) const;
+
+    /// The server has taken a new password: an account that is remembered gets it. Unlike the calls above it is for the
+    /// main thread, and starts a write of the script.
+    static void notePassword(SceneScript &writer, const QString &telephone, const QString &password);
 
 private:
     QMap<QString, User> readAll() const;
+    void updatePassword(const QString &telephone, const QString &password) const;
     void write(const User &user) const;
 
     QString m_folder;

@@ -6,6 +6,7 @@
 #include "account/Tooltip.h"
 #include "account/login/PasswordReset.h"
 #include "account/login/Registration.h"
+#include "account/switching/RememberedAccounts.h"
 #include "base/Files.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"
@@ -369,10 +370,15 @@ TEST_F(AccountTest, RegisterThenResetThePassword)
     reset->setProperty("repeatedPassword", "y");
     reset->OnForGetFinishClick();
     EXPECT_EQ(answer(), "请输入第一次输入的密码");
+    SeverLoad::User remembered;
+    remembered.Telephone = telephone;
+    RememberedAccounts().remember(remembered, Password);
     reset->setProperty("repeatedPassword", "x");
     reset->OnForGetFinishClick();
     EXPECT_EQ(answer(), "修改成功");
     EXPECT_EQ(reset->step(), PasswordReset::Closed);
+    EXPECT_TRUE(stage.waitFor([&] { return RememberedAccounts().password(telephone) == "x"; }))
+        << "or the next switch to the account is refused, and forgets it";
     logIn(telephone, "x");
     settle();
     EXPECT_TRUE(isOn(SceneSwitch::MainScene));
