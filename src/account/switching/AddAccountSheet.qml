@@ -10,6 +10,7 @@ Sheet {
 
     function start(number: string) {
         telephone.text = number
+        password.text = ""
         password.uncovered = false
     }
     function submit() { script.Onlogin(telephone.text, password.text) }

@@ -37,19 +37,23 @@ void UserSwitching::Awake()
 {
     setAlwaysTicks(true); // a switch ends also under a page that opens meanwhile
     m_load.start({.fetch = [accounts = m_accounts] { return accounts.list(); },
-                  .show = [this](const QList<User> &users) { show(users); },
+                  .show =
+                      [this](const QList<User> &users) {
+                          m_remembered = users;
+                          showRows();
+                      },
                   .isEmpty = [](const QList<User> &) { return false; },
                   .needsNetwork = false});
 }
 
-void UserSwitching::show(const QList<User> &users)
+void UserSwitching::showRows()
 {
     QList<Row> rows;
-    for (const User &user : users)
+    for (const User &user : std::as_const(m_remembered))
         if (user.Telephone != SeverLoad::PianoUser.Telephone)
             rows.append({user.NickName, user.Telephone, user.HeaderImg});
     m_others.set(rows);
-    m_currentIsForgettable = rows.size() == users.size();
+    m_currentIsForgettable = rows.size() == m_remembered.size();
     emit listChanged();
 }
 
@@ -130,6 +134,7 @@ void UserSwitching::enter(const QString &token, const User &user, const QString 
     QDir().mkpath(SeverLoad::LocalAllPaths + "/AllUserHead");
     MusicSelect::isHeadUpdate = true;
     SetAlls::IsReloadAccountInformation = true;
+    showRows(); // with the fixed row: sealing the password can take seconds
 
     auto remember = [accounts = m_accounts, user, password] { accounts.remember(user, password); };
     runWrite(RememberedAccounts::WriteName, SeverLoad::Patience, remember, [remembered](auto written) {

@@ -51,12 +51,13 @@ private:
     void downloadPictures();
     void forget(const QString &telephone, const QString &why);
     void OnEstablish();
-    void show(const QList<User> &users);
+    void showRows();
     void stop(const QString &prompt);
     void setFormOpen(bool open);
     void setBusy(bool busy);
 
     RememberedAccounts m_accounts;
+    QList<User> m_remembered;
     RecordList<Row> m_others;
     Load<QList<User>> m_load{this};
     bool m_currentIsForgettable = false, m_formOpen = false, m_busy = false;

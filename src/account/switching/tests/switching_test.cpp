@@ -87,14 +87,22 @@ TEST_F(SwitchingTest, APlainPasswordIsSealedAndAnUnreadableOneIsAskedFor)
     record.Telephone = Second;
     record.Password = "piano123";
     base::writeFile(recordFile(Second), toJsonText(record).toStdString());
-    record.Telephone = "13800000005";
+    const QString unreadable = "13800000005";
+    record.Telephone = unreadable;
     record.Password = "sealed-file AAAA";
     base::writeFile(recordFile(record.Telephone), toJsonText(record).toStdString());
 
+    record.Telephone = First;
+    record.Password = "piano123";
+    base::writeFile(recordFile(First), toJsonText(record).toStdString());
+    RememberedAccounts().update(SeverLoad::PianoUser);
+    EXPECT_EQ(base::readFile(recordFile(First)).value().find("piano123"), std::string::npos);
+    EXPECT_EQ(RememberedAccounts().password(First), "piano123");
+
     ASSERT_TRUE(school.openAccounts() && school.switchTo(Second));
     EXPECT_EQ(base::readFile(recordFile(Second)).value().find("piano123"), std::string::npos);
-    ASSERT_TRUE(school.tap(record.Telephone) && school.prompts("无法读取保存的密码，请重新输入"));
-    EXPECT_TRUE(school.submit(record.Telephone, "piano123") && school.isIn(record.Telephone));
+    ASSERT_TRUE(school.tap(unreadable) && school.prompts("无法读取保存的密码，请重新输入"));
+    EXPECT_TRUE(school.submit(unreadable, "piano123") && school.isIn(unreadable));
 }
 
 TEST_F(SwitchingTest, TheRecordFollowsNicknameAndPassword)
@@ -107,7 +115,9 @@ TEST_F(SwitchingTest, TheRecordFollowsNicknameAndPassword)
     ASSERT_TRUE(school.add(Second) && school.add("13800000001"));
     EXPECT_TRUE(school.sees("新名字"));
     school.shot("accounts-three");
-    EXPECT_TRUE(school.switchTo(First));
+    ASSERT_TRUE(school.tap(First) && school.waitFor([] { return SeverLoad::PianoUser.Telephone == First; }));
+    EXPECT_EQ(school.texts().count(First), 1) << "the rows change together with the user";
+    EXPECT_TRUE(school.sees("13800000001"));
 }
 
 TEST_F(SwitchingTest, NoTabShowsWhatTheFormerUserLeft)
