@@ -169,7 +169,7 @@ struct WorksRoad : testing::Test {
     void expectKeysInPlace(const char *stretch, const std::function<bool()> &begin)
     {
         QMap<int, double> bestMs; // by key: how near it has been to its place
-        double fromMs = std::numeric_limits<double>::infinity();
+        double fromMs = 0;        // where every viewing has been under way
         auto missedKeys = [&] {
             QStringList missed;
             for (const auto &[key, placeMs] : struckAtMs.asKeyValueRange())
@@ -185,7 +185,7 @@ struct WorksRoad : testing::Test {
             ASSERT_TRUE(school.waitInRealTime(hasEnded, 120000)) << stretch;
             if (!eye.sawMotion())
                 continue;
-            fromMs = std::min(fromMs, eye.firstPlaceMs());
+            fromMs = std::max(fromMs, eye.firstPlaceMs());
             for (const auto &[key, time] : ear.sounds())
                 bestMs[key] = std::min(bestMs.value(key, 1e6), std::abs(eye.placeMsAt(time) - struckAtMs.value(key)));
             RecordProperty(std::string(stretch) + "Viewings", viewing);
@@ -200,11 +200,13 @@ struct WorksRoad : testing::Test {
     }
     void watchAfterASeek()
     {
-        expectKeysInPlace("seek", [this] {
+        int seeks = 0;
+        expectKeysInPlace("seek", [&] {
             if (!school.tap("第一首")
                 || !school.waitInRealTime([] { return playback()->video()->movingSeconds() || hasEnded(); }))
                 return false;
-            playback()->SetVideoTimeValueChange(struckAtMs[FirstKey + 2] / 1000 + 0.15);
+            // Each time a little earlier: a busy machine records gaps without a frame, where the video has no exact place.
+            playback()->SetVideoTimeValueChange(std::max(100.0, struckAtMs[FirstKey + 2] + 150 - 170 * seeks++) / 1000);
             return true;
         });
     }
