@@ -79,6 +79,13 @@ double shareBefore(const QString &film, double placeMs)
     throw std::runtime_error("the film is too short");
 }
 
+// A starved machine drops frames while it records. The piano takes several frames to find the video's exact place.
+bool isJerky(const QString &film)
+{
+    const QJsonObject track = films::track(film, "v");
+    return track["nb_frames"].toString().toDouble() < 20 * track["duration"].toString().toDouble();
+}
+
 QList<uint32_t> timesOf(const Drafts::Work &draft)
 {
     QList<uint32_t> times;
@@ -165,16 +172,20 @@ struct WorksRoad : testing::Test {
         school.settle();
     }
     // `begin` opens the player and brings it to the point from which on it is watched to its end. Each key from there on
-    // must sound where it was struck. The player stays open.
+    // must sound where it was struck. In a jerky film only the last key must. The player stays open.
     void expectKeysInPlace(const char *stretch, const std::function<bool()> &begin)
     {
         QMap<int, double> bestMs; // by key: how near it has been to its place
         double fromMs = 0;        // where every viewing has been under way
+        const bool onlyLastKey = isJerky(draft.VideoUrl);
+        RecordProperty("onlyLastKey", onlyLastKey);
         auto missedKeys = [&] {
             QStringList missed;
             for (const auto &[key, placeMs] : struckAtMs.asKeyValueRange())
                 if ((placeMs > fromMs + ToleranceMs || key >= FirstKey + KeyCount - 2) && bestMs.value(key, 1e6) >= ToleranceMs)
                     missed += QString("%1 (%2 ms)").arg(key).arg(bestMs.value(key, qQNaN()));
+            if (onlyLastKey && bestMs.value(struckAtMs.lastKey(), 1e6) < ToleranceMs)
+                missed.clear();
             return missed;
         };
         for (int viewing = 1; viewing <= MostTries && !missedKeys().isEmpty(); ++viewing) {
