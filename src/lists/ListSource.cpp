@@ -8,6 +8,7 @@ void ListSource::follow(LoadState *load)
         return;
     m_loads.append(load);
     connect(load, &LoadState::changed, this, &ListSource::finishRequests);
+    connect(load, &LoadState::fetched, this, &LoadState::fetched);
     updateState();
 }
 
