@@ -24,6 +24,7 @@ Page {
             width: sheet.width
             height: Math.round((root.wide ? 440 : 540) * Design.u)
             onClicked: script.OnReplaceCover()
+            address: CurrentUser.cover
             IconButton {
                 anchors { top: parent.top; right: parent.right; topMargin: Theme.gap; rightMargin: Theme.pagePadding }
                 icon: "settings"

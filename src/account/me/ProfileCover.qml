@@ -2,9 +2,11 @@ import QtQuick
 import Engine
 import Account
 
-// The user's cover; a melody on a dark ground while there is none.
+// A profile's cover; a melody on a dark ground while there is none.
 PressArea {
     id: root
+    property alias address: picture.address
+
     objectName: "cover"
     tint: "transparent"
     activeFocusOnTab: false
@@ -27,6 +29,5 @@ PressArea {
         objectName: "coverPicture"
         anchors.fill: parent
         opacity: ready ? 1 : 0
-        address: CurrentUser.cover
     }
 }

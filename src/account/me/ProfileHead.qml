@@ -12,23 +12,7 @@ Item {
 
     height: column.y + column.height
 
-    Rectangle {
-        id: ring
-        x: -Theme.smallGap / 2
-        y: root.coverHeight - Math.round(0.46 * height)
-        width: Math.round(288 * Design.u)
-        height: width
-        radius: width / 2
-        color: Theme.paper
-        RoundPicture {
-            objectName: "avatar"
-            anchors.centerIn: parent
-            size: ring.width - 2 * Math.round(12 * Design.u)
-            ground: Theme.accentSoft
-            address: CurrentUser.head
-        }
-        PressArea { anchors.fill: parent; radius: ring.radius; onClicked: root.avatarClicked() }
-    }
+    ProfileAvatar { id: ring; coverHeight: root.coverHeight; address: CurrentUser.head; onClicked: root.avatarClicked() }
     PushButton {
         anchors.right: parent.right
         y: root.coverHeight + Theme.gap
@@ -47,24 +31,7 @@ Item {
 
         Column {
             width: parent.width
-            Row {
-                spacing: Theme.smallGap
-                Label {
-                    width: Math.min(implicitWidth, column.width - (badge.visible ? badge.width + parent.spacing : 0))
-                    text: CurrentUser.name || "未填写昵称"
-                    font.pixelSize: Theme.title
-                    strong: true
-                    maximumLineCount: 1
-                }
-                ProfileFact {
-                    id: badge
-                    anchors.verticalCenter: parent.verticalCenter
-                    icon: "badge-check"
-                    text: CurrentUser.teacher ? "认证教师" : ""
-                    color: Theme.accentSoft
-                    ink: Theme.accent
-                }
-            }
+            ProfileName { width: column.width; name: CurrentUser.name; teacher: CurrentUser.teacher }
             Row {
                 spacing: Theme.gap
                 Label { text: "ID " + CurrentUser.accountId; color: Theme.inkFaint; font.pixelSize: Theme.small }
