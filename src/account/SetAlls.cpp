@@ -7,6 +7,7 @@
 #include "shell/EditorPages.h"
 #include "shell/FisetPageDatas.h"
 #include "shell/MusicSelect.h"
+#include "works/comments/Relations.h"
 
 static const PageEntry mePages[] = {
     {"Set", "Account/MePage", Pages::Tab},
@@ -16,6 +17,7 @@ static const PageEntry mePages[] = {
 SetAlls::SetAlls() : m_counts(new FollowCounts(this))
 {
     keep(SeverLoad::userChanged.subscribe([this] { AttiveLoad(); }));
+    on(Relations::followChanged, [](qint64, bool) { isReashAtter = true; });
 }
 
 void SetAlls::Start() { MyInformation = true; }

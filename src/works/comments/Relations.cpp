@@ -9,17 +9,14 @@ using QK::WebAPI::Client::HttpApi;
 namespace {
 constexpr double RelationPatienceSeconds = 15;
 
-struct RelationAnswer {
-    bool done = false;
-    QString refusal = {};
-};
+bool isFollowKind(const Relations::Kind &kind) { return kind.favoritesEnumId == int(QK::WebAPI::Client::FavoritesEnum::关注); }
 
 // One tap, off the main thread. It finds its record by itself, so it needs nothing of the page or of the taps before it.
 struct RelationRequest {
     Relations::Kind kind;
     qint64 userId, contentId;
 
-    RelationAnswer add() const
+    Relations::Answer add() const
     {
         Collection record;
         record.UserId = userId;
@@ -33,7 +30,7 @@ struct RelationRequest {
         return {true};
     }
 
-    RelationAnswer remove() const
+    Relations::Answer remove() const
     {
         if (const qint64 storedId = recordIn(copy())) {
             const auto answer = removeRecord(storedId);
@@ -42,7 +39,7 @@ struct RelationRequest {
         }
         const auto reply = HttpApi::GetCollection(kind.favoritesEnumId, kind.collectionEnumId, 0);
         if (!reply || reply->Code != 0)
-            return {};
+            return {false, reply ? reply->Msg : QString()};
         if (const qint64 recordId = recordIn(reply->Data))
             return removeRecord(recordId);
         keepInCopy(std::nullopt);
@@ -64,7 +61,7 @@ private:
         return 0;
     }
 
-    RelationAnswer removeRecord(qint64 recordId) const
+    Relations::Answer removeRecord(qint64 recordId) const
     {
         const auto reply = HttpApi::Del(recordId);
         if (!reply || reply->Code != 0)
@@ -90,6 +87,26 @@ Relations::Kind Relations::follows()
 {
     using namespace QK::WebAPI::Client;
     return {int(FavoritesEnum::关注), int(CollectionEnum::用户), SeverLoad::LocalAllPaths + "/BasicDetail", "UserAtterCollect"};
+}
+
+Relations::Answer Relations::send(const Kind &kind, qint64 userId, qint64 contentId, bool wanted)
+{
+    const RelationRequest request{kind, userId, contentId};
+    const Answer answer = wanted ? request.add() : request.remove();
+    if (answer.done && isFollowKind(kind) && !base::CancelToken::current().cancelled())
+        followChanged.raise(contentId, wanted);
+    return answer;
+}
+
+Relations::Relations(SceneScript *owner) : m_owner(owner), m_load(owner)
+{
+    owner->on(followChanged, [this](qint64 userId, bool followed) {
+        if (!isFollowKind(m_kind))
+            return;
+        m_taps[userId].confirmed = followed;
+        m_taps[userId].announced = true;
+        emit changed();
+    });
 }
 
 void Relations::reset(const Kind &kind)
@@ -128,15 +145,16 @@ void Relations::toggle(qint64 contentId)
 {
     const bool wanted = !contains(contentId);
     m_taps[contentId].wanted = wanted;
+    m_taps[contentId].announced = false;
     ++m_taps[contentId].unanswered;
     emit changed();
 
-    auto send = [request = RelationRequest{m_kind, SeverLoad::PianoUser.Id, contentId}, wanted] {
-        return wanted ? request.add() : request.remove();
+    auto request = [kind = m_kind, userId = SeverLoad::PianoUser.Id, contentId, wanted] {
+        return send(kind, userId, contentId, wanted);
     };
     auto done = [this, contentId, wanted](auto answer) {
         --m_taps[contentId].unanswered;
-        if (answer && answer->done)
+        if (answer && answer->done && !m_taps[contentId].announced)
             m_taps[contentId].confirmed = wanted;
         emit changed();
         if (answer && answer->done)
@@ -146,5 +164,5 @@ void Relations::toggle(qint64 contentId)
         if (!wanted && !reason.isEmpty())
             emit removalRefused(reason);
     };
-    m_owner->runWrite(m_kind.store, RelationPatienceSeconds, send, done);
+    m_owner->runWrite(m_kind.store, RelationPatienceSeconds, request, done);
 }

@@ -15,10 +15,21 @@ public:
         QString folder, store; ///< of a copy of the records, which is kept in step if it exists
     };
 
+    struct Answer {
+        bool done = false;
+        QString refusal = {}; ///< the server's reason, if it gave one
+    };
+
+    /// The server has accepted that the signed-in user follows this user, or does so no longer. Raised off the main thread,
+    /// whichever button was tapped, and also when its page has closed.
+    static inline base::Event<qint64, bool> followChanged;
+
     /// Whom the user follows.
     static Kind follows();
+    /// Begins or ends one relation. It blocks: for a write named `kind.store`.
+    static Answer send(const Kind &kind, qint64 userId, qint64 contentId, bool wanted);
 
-    explicit Relations(SceneScript *owner) : m_owner(owner), m_load(owner) {}
+    explicit Relations(SceneScript *owner);
 
     /// Begins with no relation at all.
     void reset(const Kind &kind);
@@ -42,6 +53,7 @@ private:
         bool wanted = false;
         int unanswered = 0;
         std::optional<bool> confirmed; // newer than anything that load() brings
+        bool announced = false;        // followChanged has set it, which is never older than the answer to a tap
     };
 
     SceneScript *m_owner;

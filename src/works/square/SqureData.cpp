@@ -3,6 +3,7 @@
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
 #include "webapi/LocalCache.h"
+#include "works/comments/Relations.h"
 #include "works/player/DownloadedWorks.h"
 #include "works/player/PlayViode.h"
 
@@ -45,6 +46,7 @@ void SqureData::Awake()
         isStartCom = true;
     }));
     on(QK::WebAPI::Client::LocalCache::cleared, [this] { downloadsChanged(); });
+    on(Relations::followChanged, [this](qint64, bool) { followsChanged(); });
     on(DownloadedWorks::added, [this](auto &&...) { downloadsChanged(); });
 }
 
@@ -58,7 +60,10 @@ void SqureData::choose(Tab tab)
 {
     m_lastRows[CreateCertenType] = m_works.backing().mid(0, SquareFeeds::PageSize);
     CreateCertenType = tab;
-    m_works.start(feedOf(tab));
+    SquareFeeds::Feed feed = feedOf(tab);
+    if (tab == Following && m_followsChanged)
+        feed.refresh = Load<SquareFeeds::Rows>::FetchAndShow;
+    m_works.start(feed);
     m_works.Init(m_lastRows.value(tab));
     emit tabChanged();
 }
@@ -73,6 +78,13 @@ void SqureData::downloadsChanged()
 {
     m_lastRows.remove(Downloaded);
     if (CreateCertenType == Downloaded)
+        m_works.reload();
+}
+
+void SqureData::followsChanged()
+{
+    m_followsChanged = true;
+    if (CreateCertenType == Following)
         m_works.reload();
 }
 

@@ -52,9 +52,11 @@ signals:
 private:
     static SquareFeeds::Feed feedOf(Tab tab);
     void choose(Tab tab);
+    void followsChanged();
     void shareRows();
     void downloadsChanged();
 
     DataMrgSqure m_works{this};
+    bool m_followsChanged = false;            // so the stored works of the followed users may be those of others
     QHash<Tab, SquareFeeds::Rows> m_lastRows; // shown until a tab's cache has been read, so that no spinner flashes
 };
