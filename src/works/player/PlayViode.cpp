@@ -58,6 +58,10 @@ PlayViode::PlayViode()
         m_row.HeadImage = m_author->headImage();
     });
     connect(m_author, &WorkAuthor::pageOpened, this, &PlayViode::OnClose);
+    connect(&Pages::get(), &Pages::opened, this, [this](const QString &name) {
+        if (name == "basicPage") // from a comment's avatar: the player waits below that page
+            m_playback->pause();
+    });
 }
 
 void PlayViode::Awake()

@@ -1,5 +1,6 @@
 #include "works/square/CreatRank.h"
 
+#include "account/people/PersonalData.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
@@ -24,14 +25,14 @@ template <class Record> Fetched<Record> recordIn(const QK::WebAPI::Client::Reply
 {
     return reply && reply->Code == 0 && !reply->Data ? Fetched<Record>() : Fetched<Record>(reply);
 }
+}
 
-Fetched<CreatRank::User> fetchUser(const QString &folder, qint64 userId)
+Fetched<CreatRank::User> CreatRank::fetchUser(const QString &folder, qint64 userId)
 {
     const auto user = recordIn(HttpApi::GetUserInfo(userId));
     if (user.value)
-        CreatRank::UserDetailCache.keep(folder, *user.value);
+        UserDetailCache.keep(folder, *user.value);
     return user;
-}
 }
 
 Fetched<CreatRank::CreativeCenter> CreatRank::detailOf(const QString &folder, qint64 workId)
@@ -147,13 +148,11 @@ void CreatRank::openAuthor(SceneScript *script, qint64 userId, std::function<voi
     script->runTask(AuthorTask, UserPatienceSeconds, userWork(userId), [opened](auto author) {
         if (!author || !author->value)
             return EditorPages::OnProtmptPageShow(failureOf(author));
-        showAuthor(*author->value);
+        PersonalData::YunInit(*author->value);
         if (opened && Pages::get().isOpen("basicPage"))
             opened();
     });
 }
-
-void CreatRank::showAuthor(const User &) { EditorPages::basicShow(); }
 
 void CreatRank::turnDisc(double seconds)
 {

@@ -34,7 +34,9 @@ public:
     /// For tasks: from the cache in `folder`, SqureData::Paths(), else from the server and into the cache. A deleted work
     /// comes with Deleted set, and is not cached.
     static Fetched<CreativeCenter> detailOf(const QString &folder, qint64 workId);
-    /// The work of a task that gets a user in the same way.
+    /// For tasks: a user from the server, and into the cache.
+    static Fetched<User> fetchUser(const QString &folder, qint64 userId);
+    /// The work of a task that gets a user from the cache, else from the server.
     static std::function<Fetched<User>()> userWork(qint64 userId);
 
     void SetItemData(const SquareItems &item);
@@ -77,7 +79,6 @@ private:
     void loadOwner();
     void showOwner();
     void UpdateUserMess();
-    static void showAuthor(const User &author);
     void turnDisc(double seconds);
 
     SquareItems SquaresDatas;

@@ -6,7 +6,7 @@
 
 /// Records that were fetched before, by their Id, in one store of a folder. Its operations block: they are for tasks, of
 /// any number at a time. A store that can't be read or written only makes the cache miss.
-template <class Record> class RecordCache {
+template <class Record, auto Id = &Record::Id> class RecordCache {
 public:
     explicit RecordCache(const char *store) : m_store(store) {}
 
@@ -14,7 +14,7 @@ public:
     {
         const std::lock_guard lock(m_mutex);
         for (const Record &record : read(folder))
-            if (record.Id == id)
+            if (record.*Id == id)
                 return record;
         return std::nullopt;
     }
@@ -23,7 +23,7 @@ public:
     {
         const std::lock_guard lock(m_mutex);
         auto records = read(folder);
-        records.removeIf([&](const Record &older) { return older.Id == record.Id; });
+        records.removeIf([&](const Record &older) { return older.*Id == record.*Id; });
         records.append(record);
         guarded(m_store, [&] { SerializeDataManager::SaveData(folder, m_store, records); });
     }

@@ -1,0 +1,16 @@
+#pragma once
+#include <QString>
+
+/// The card of a teacher to whom pupils can subscribe.
+struct subData {
+    int ID = 0;
+    QString sub_Nickname = {};
+    QString sub_CoverImg = {}; ///< the avatar's address
+    int sub_Count = 0;         ///< subscribers
+    int sub_ID = 0;            ///< the teacher's user id
+    QString sub_Paths = {};    ///< the avatar's file on this device
+    QString sub_Adress = {};
+    int MonthPrice = 0, QuarePrice = 0, HalfYearPrice = 0, YearPrice = 0; ///< of one month in each plan
+    int SeventFree = 0;                                                   ///< 1: there is a trial of seven days
+    QString summery = {};
+};
