@@ -52,6 +52,31 @@ struct FamilyRoad : testing::Test {
         school.open(school.OdeToJoy);
         return school.tap("评论");
     }
+    void backToTheTabs()
+    {
+        school.settle();
+        for (int tries = 0; tries < 6 && Pages::get().shown().size() > 1; ++tries)
+            school.goBack();
+    }
+    bool hasFans(const QString &number)
+    {
+        return school.waitFor([&] { return school.sees("fans") && school.find("fans")->property("text") == number; });
+    }
+    void followAuthorOf(const QString &comment)
+    {
+        ASSERT_TRUE(opensComments() && school.waitFor(comment));
+        school.settle();
+        QQuickItem *avatar = nullptr;
+        for (QQuickItem *row = school.find(comment); row && !avatar; row = row->parentItem())
+            avatar = row->findChild<QQuickItem *>("commentAvatar");
+        ASSERT_TRUE(avatar);
+        school.tap(school.middleOf(avatar));
+        ASSERT_TRUE(school.waitFor("personFollow") && hasFans("0"));
+        school.settle();
+        EXPECT_TRUE(school.sees("小琴") && school.sees("最喜欢肖邦"));
+        EXPECT_TRUE(school.tap("personFollow") && school.waitFor("已关注") && hasFans("1"));
+        backToTheTabs();
+    }
     void noteToken()
     {
         QString token;
@@ -106,9 +131,7 @@ TEST_F(FamilyRoad, TwoAccountsOnOneDevice)
     const User first = SeverLoad::PianoUser;
     EXPECT_TRUE(first.HeaderImg != formerHead && !first.CoverImg.isEmpty());
     ASSERT_TRUE(opensComments() && school.type("说点什么…", "我也在练这首") && school.tap("发送"));
-    school.settle();
-    for (const QString &page : Pages::get().shown().mid(1))
-        Pages::get().close(page);
+    backToTheTabs();
     school.saveDraft("小琴的草稿");
 
     ASSERT_TRUE(school.openAccounts() && school.add(Second));
@@ -119,6 +142,7 @@ TEST_F(FamilyRoad, TwoAccountsOnOneDevice)
     EXPECT_FALSE(school.sees("小琴") || school.sees("实验小学"));
     school.saveDraft("子墨的草稿");
     ASSERT_TRUE(taps({"曲库"}) && school.tap("加入收藏", true));
+    ASSERT_NO_FATAL_FAILURE(followAuthorOf("我也在练这首"));
     ASSERT_TRUE(school.openAccounts());
     school.settle();
     EXPECT_TRUE(filesIn("app/" + First) == leftByFirst) << "nothing is written to the folder of who isn't signed in";
@@ -135,6 +159,7 @@ TEST_F(FamilyRoad, TwoAccountsOnOneDevice)
     ASSERT_TRUE(school.tap("我的"));
     for (auto *text : {"小琴", "最喜欢肖邦", "实验小学", "男", "江苏省 无锡市"})
         EXPECT_TRUE(school.waitFor(text)) << text;
+    EXPECT_TRUE(hasFans("1"));
     const User &now = SeverLoad::PianoUser;
     EXPECT_EQ(std::tuple(now.HeaderImg, now.CoverImg, now.Birthday.date().year()),
               std::tuple(first.HeaderImg, first.CoverImg, 2012));
