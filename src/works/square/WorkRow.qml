@@ -95,10 +95,12 @@ Item {
                 text: script.title
                 strong: true
                 font.pixelSize: root.wide ? Theme.body : Theme.small
-                maximumLineCount: 1
+                wrapMode: root.narrow ? Text.Wrap : Text.NoWrap
+                maximumLineCount: root.narrow ? 2 : 1
             }
             Label {
                 width: parent.width
+                visible: !root.narrow
                 text: script.summary === "" ? script.nickname : script.nickname + " · " + script.summary
                 color: Theme.inkFaint
                 font.pixelSize: root.wide ? 38 * Design.u : Theme.tiny
