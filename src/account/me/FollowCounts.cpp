@@ -10,6 +10,15 @@ namespace {
 using QK::WebAPI::Client::Collection;
 using QK::WebAPI::Client::FavoritesEnum;
 
+Users withFollowed(Users counts, bool followed)
+{
+    if (followed != (counts.is_Atters != 0)) {
+        counts.is_Atters = followed;
+        counts.Attert1Count = std::max(0, counts.Attert1Count + (followed ? 1 : -1));
+    }
+    return counts;
+}
+
 // The store has the counts of all users that were shown, and several pages write to it.
 class CountStore {
 public:
@@ -78,6 +87,13 @@ std::optional<Users> fetchCounts(Users counts, qint64 ownId)
 
 QString FollowCounts::UserMessagePath() { return SeverLoad::LocalAllPaths + "/BasicDetail"; }
 
+void FollowCounts::storeFollowed(const QString &folder, qint64 userId, bool followed)
+{
+    const CountStore store(folder);
+    if (const auto counts = store.find(userId))
+        store.keep(withFollowed(*counts, followed));
+}
+
 void FollowCounts::load(qint64 userId)
 {
     if (userId != m_counts.UserDataID)
@@ -99,9 +115,7 @@ void FollowCounts::setFollowed(bool followed)
 {
     if (followed == isFollowed())
         return;
-    Users counts = m_counts;
-    counts.is_Atters = followed;
-    counts.Attert1Count = std::max(0, counts.Attert1Count + (followed ? 1 : -1));
+    const Users counts = withFollowed(m_counts, followed);
     show(counts, true);
     m_owner->runWrite(
         "UserAtter", SeverLoad::Patience, [store = CountStore(UserMessagePath()), counts] { store.keep(counts); }, [](auto) {});

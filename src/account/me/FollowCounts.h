@@ -28,6 +28,8 @@ public:
 
     /// The folder of the store, which another user's page also keeps its works in.
     static QString UserMessagePath();
+    /// Brings an accepted follow, or its end, into the stored counts of that user, if there are any. It blocks.
+    static void storeFollowed(const QString &folder, qint64 userId, bool followed);
 
     /// Another user begins with zeros; the same one keeps what is shown until there is something newer.
     void load(qint64 userId);

@@ -1,6 +1,7 @@
 #include "works/comments/Relations.h"
 
 #include "account/SeverLoad.h"
+#include "account/me/FollowCounts.h"
 #include "webapi/SerializeDataManager.h"
 
 using QK::WebAPI::Client::Collection;
@@ -86,15 +87,17 @@ private:
 Relations::Kind Relations::follows()
 {
     using namespace QK::WebAPI::Client;
-    return {int(FavoritesEnum::关注), int(CollectionEnum::用户), SeverLoad::LocalAllPaths + "/BasicDetail", "UserAtterCollect"};
+    return {int(FavoritesEnum::关注), int(CollectionEnum::用户), FollowCounts::UserMessagePath(), "UserAtterCollect"};
 }
 
 Relations::Answer Relations::send(const Kind &kind, qint64 userId, qint64 contentId, bool wanted)
 {
     const RelationRequest request{kind, userId, contentId};
     const Answer answer = wanted ? request.add() : request.remove();
-    if (answer.done && isFollowKind(kind) && !base::CancelToken::current().cancelled())
+    if (answer.done && isFollowKind(kind) && !base::CancelToken::current().cancelled()) {
+        guarded("follow counts", [&] { FollowCounts::storeFollowed(kind.folder, contentId, wanted); });
         followChanged.raise(contentId, wanted);
+    }
     return answer;
 }
 

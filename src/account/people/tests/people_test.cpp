@@ -275,3 +275,33 @@ TEST(People, ATeachersCardTakesThePlaceOfTheLastUserAndAnotherAccountClosesThePa
     SeverLoad::setUser(HttpApi::Login({.Password = "piano123", .Telephone = "13800000004"}).value().PAUser.value());
     EXPECT_FALSE(Pages::get().isOpen("basicPage"));
 }
+
+TEST(People, AFollowInThePlayerReachesTheStoredState)
+{
+    PeopleSchool school;
+    const User author = school.sample(2);
+    school.visit(author);
+    const SquareItems work = SquareItems::ofWork(static_cast<PersonSoure *>(school.page().works())->backing().value(0));
+    school.leave();
+    std::atomic<bool> accepted = false;
+    const auto listening = Relations::followChanged.subscribe([&](qint64, bool) { accepted = true; });
+
+    for (const auto &[before, after, fans] : {std::tuple{"关注", "已关注", "1"}, {"已关注", "关注", "0"}}) {
+        Device::get().setReach(Device::Lan);
+        school.open(work);
+        ASSERT_TRUE(school.playsTo(0.1));
+        school.run(0.5);
+        ASSERT_TRUE(school.comesToSay("workFollow", before));
+        accepted = false;
+        ASSERT_TRUE(school.touch("workFollow"));
+        school.leave();
+        ASSERT_TRUE(school.waitFor([&] { return accepted.load(); }));
+
+        Device::get().setReach(Device::None);
+        school.visit(author);
+        school.prompt();
+        EXPECT_EQ(school.textOf("personFollow"), after);
+        EXPECT_EQ(school.textOf("fans"), fans);
+        school.leave();
+    }
+}
