@@ -145,7 +145,10 @@ void CreatRank::OnLiveButtonClick()
 
 void CreatRank::openAuthor(SceneScript *script, qint64 userId, std::function<void()> opened)
 {
-    script->runTask(AuthorTask, UserPatienceSeconds, userWork(userId), [opened](auto author) {
+    const QPointer<PageBase> tappedOn = Pages::get().top();
+    script->runTask(AuthorTask, UserPatienceSeconds, userWork(userId), [opened, tappedOn](auto author) {
+        if (Pages::get().top() != tappedOn)
+            return;
         if (!author || !author->value)
             return EditorPages::OnProtmptPageShow(failureOf(author));
         PersonalData::YunInit(*author->value);

@@ -52,7 +52,7 @@ public:
     /// The avatar: opens the page of the author, or of the room's owner.
     Q_INVOKABLE void OnDatumHeadCLick() { openAuthor(this, SquaresDatas.UserID); }
     /// For every avatar beside a work or a comment: loads the user in a task of `script` and opens the user's page, or
-    /// says why not. `opened` comes when the page is there.
+    /// says why not; neither if another page has come to the top meanwhile. `opened` comes when the page is there.
     static void openAuthor(SceneScript *script, qint64 userId, std::function<void()> opened = {});
 
     QVariant record() const { return QVariant::fromValue(SquaresDatas); }

@@ -305,3 +305,14 @@ TEST(People, AFollowInThePlayerReachesTheStoredState)
         school.leave();
     }
 }
+
+TEST(People, APageThatComesLateDoesNotCoverWhatWasOpenedMeanwhile)
+{
+    PeopleSchool school;
+    QQuickItem *avatar = school.find("authorAvatar", true);
+    ASSERT_TRUE(avatar);
+    QMetaObject::invokeMethod(avatar, "clicked"); // no frame passes, so the user can't have come yet
+    Pages::get().open("Information");
+    school.settle();
+    EXPECT_FALSE(Pages::get().isOpen("basicPage"));
+}
