@@ -82,8 +82,13 @@ double shareBefore(const QString &film, double placeMs)
 // A starved machine drops frames while it records. The piano takes several frames to find the video's exact place.
 bool isJerky(const QString &film)
 {
-    const QJsonObject track = films::track(film, "v");
-    return track["nb_frames"].toString().toDouble() < 20 * track["duration"].toString().toDouble();
+    const QByteArray said =
+        films::output("ffprobe", {"-select_streams", "v", "-show_entries", "frame=pts_time", "-of", "default=nw=1:nk=1", film});
+    double lastSeconds = 0;
+    for (const QByteArray &word : said.simplified().split(' '))
+        if (const double seconds = word.toDouble(); seconds - std::exchange(lastSeconds, seconds) > 0.09)
+            return true;
+    return false;
 }
 
 QList<uint32_t> timesOf(const Drafts::Work &draft)
