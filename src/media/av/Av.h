@@ -36,8 +36,7 @@ public:
     virtual ~Mp4Writer() = default;
     /// What the frames show from now on.
     virtual void setPicture(const QImage &picture) = 0;
-    /// Numbers rise, and may leave gaps.
-    virtual void writeFrame(qint64 number) = 0;
+    virtual void writeFrame() = 0;
     virtual void writeSound(std::span<const qint16> samples) = 0;
     virtual void finish() = 0;
 };

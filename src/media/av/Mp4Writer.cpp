@@ -39,9 +39,9 @@ public:
         sws_scale(check(m_scaler.get(), "picture format"), planes, strides, 0, picture.height(), frame->data, frame->linesize);
     }
 
-    void writeFrame(qint64 number) override
+    void writeFrame() override
     {
-        m_video.frame->pts = number;
+        m_video.frame->pts = m_frames++;
         encode(m_video, m_video.frame.get());
     }
 
@@ -140,6 +140,7 @@ private:
     Track m_video, m_audio;
     Owned<AVPacket> m_packet{av_packet_alloc()};
     Owned<SwsContext> m_scaler;
+    qint64 m_frames = 0;
     int m_filled = 0; // samples in the audio frame
 };
 

@@ -22,19 +22,16 @@ class Tracks {
 public:
     Tracks(av::Mp4Writer &file, capture::Time start) : m_file(file), m_start(start) {}
 
-    /// A machine that can't keep up leaves a gap where frames are missing, instead of repeating the last one.
-    void add(const capture::Picture &picture, bool hurry)
+    /// Where pictures are missing the last one is repeated: the piano follows a video frame by frame, and would stray in a gap.
+    void add(const capture::Picture &picture)
     {
         const qint64 number = m_frames ? std::llround(secondsAt(picture.time) * VideoRecorder::FramesPerSecond) : 0;
         // Camera and video run at the same rate but not in step, so a picture may belong just before the next frame.
         if (number < m_frames - 1)
             return;
-        if (hurry)
-            m_frames = std::max(m_frames, number);
         repeatUntil(number);
         m_file.setPicture(picture.image);
-        if (number == m_frames)
-            m_file.writeFrame(m_frames++);
+        repeatUntil(number + 1);
     }
 
     /// Sound is written end to end, and moved only when it has strayed from its time: every cut is heard.
@@ -68,8 +65,8 @@ private:
 
     void repeatUntil(qint64 number)
     {
-        while (m_frames < number)
-            m_file.writeFrame(m_frames++);
+        for (; m_frames < number; ++m_frames)
+            m_file.writeFrame();
     }
 
     void silenceUntil(qint64 sample)
@@ -145,7 +142,6 @@ struct VideoRecorder::Take {
                 picture = std::move(pictures.front());
                 pictures.pop_front();
             }
-            const bool hurry = pictures.size() > MostWaitingPictures / 3;
             const capture::Time now = capture::now();
             const double endSeconds = tracks.secondsAt(end.value_or(now + std::chrono::hours(1)));
             last = end && !picture && now > *end + LastSound;
@@ -154,7 +150,7 @@ struct VideoRecorder::Take {
             for (auto &sound : heard)
                 tracks.add(sound, endSeconds);
             if (picture)
-                tracks.add(*picture, hurry);
+                tracks.add(*picture);
             const double reachedSeconds = tracks.secondsAt(picture ? picture->time : now);
             tracks.fillUntil(last ? endSeconds : std::min(endSeconds, reachedSeconds - LatestSeconds));
         }

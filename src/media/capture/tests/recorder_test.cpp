@@ -84,7 +84,7 @@ TEST_F(RecorderTest, FlashBeepAndClockStayTogether)
     const QJsonObject video = films::track(file, "v"), sound = films::track(file, "a");
     EXPECT_EQ(video["codec_name"], "h264");
     EXPECT_EQ(QSize(video["width"].toInt(), video["height"].toInt()), QSize(320, 180));
-    EXPECT_EQ(video["r_frame_rate"], "30/1");
+    EXPECT_EQ(video["avg_frame_rate"], "30/1");
     EXPECT_EQ(sound["codec_name"], "aac");
     for (auto &track : {video, sound})
         EXPECT_NEAR(track["duration"].toString().toDouble(), lengthSeconds, 0.07);
