@@ -2,6 +2,7 @@
 // A busy machine makes any key late now and then, while a fault shifts it every time. So a take or a viewing that is not in
 // step is repeated, and only what never comes right fails.
 #include "engine/Pages.h"
+#include "media/capture/StandIn.h"
 #include "testing/Films.h"
 #include "webapi/HttpApi.h"
 #include "works/editor/tests/Studio.h"
@@ -77,18 +78,6 @@ double shareBefore(const QString &film, double placeMs)
         if (1000 * packet["pts_time"].toString().toDouble() >= placeMs)
             return packet["pos"].toString().toDouble() / QFileInfo(film).size();
     throw std::runtime_error("the film is too short");
-}
-
-// A starved machine drops frames while it records. The piano takes several frames to find the video's exact place.
-bool isJerky(const QString &film)
-{
-    const QByteArray said =
-        films::output("ffprobe", {"-select_streams", "v", "-show_entries", "frame=pts_time", "-of", "default=nw=1:nk=1", film});
-    double lastSeconds = 0;
-    for (const QByteArray &word : said.simplified().split(' '))
-        if (const double seconds = word.toDouble(); seconds - std::exchange(lastSeconds, seconds) > 0.09)
-            return true;
-    return false;
 }
 
 QList<uint32_t> timesOf(const Drafts::Work &draft)
@@ -177,20 +166,16 @@ struct WorksRoad : testing::Test {
         school.settle();
     }
     // `begin` opens the player and brings it to the point from which on it is watched to its end. Each key from there on
-    // must sound where it was struck. In a jerky film only the last key must. The player stays open.
+    // must sound where it was struck. The player stays open.
     void expectKeysInPlace(const char *stretch, const std::function<bool()> &begin)
     {
         QMap<int, double> bestMs; // by key: how near it has been to its place
         double fromMs = 0;        // where every viewing has been under way
-        const bool onlyLastKey = isJerky(draft.VideoUrl);
-        RecordProperty("onlyLastKey", onlyLastKey);
         auto missedKeys = [&] {
             QStringList missed;
             for (const auto &[key, placeMs] : struckAtMs.asKeyValueRange())
                 if ((placeMs > fromMs + ToleranceMs || key >= FirstKey + KeyCount - 2) && bestMs.value(key, 1e6) >= ToleranceMs)
                     missed += QString("%1 (%2 ms)").arg(key).arg(bestMs.value(key, qQNaN()));
-            if (onlyLastKey && bestMs.value(struckAtMs.lastKey(), 1e6) < ToleranceMs)
-                missed.clear();
             return missed;
         };
         for (int viewing = 1; viewing <= MostTries && !missedKeys().isEmpty(); ++viewing) {
@@ -221,7 +206,7 @@ struct WorksRoad : testing::Test {
             if (!school.tap("第一首")
                 || !school.waitInRealTime([] { return playback()->video()->movingSeconds() || hasEnded(); }))
                 return false;
-            // Each time a little earlier: a busy machine records gaps without a frame, where the video has no exact place.
+            // Each time a little earlier, so that it is not always the same key that comes first.
             playback()->SetVideoTimeValueChange(std::max(100.0, struckAtMs[FirstKey + 2] + 150 - 170 * seeks++) / 1000);
             return true;
         });
@@ -234,8 +219,7 @@ struct WorksRoad : testing::Test {
         int stalls = 0;
         std::optional<StallingHost> host;
         expectKeysInPlace("stall", [&] {
-            // Each time at another place: a key in the first frame after a stall is late by that frame, and a busy
-            // machine records long frames.
+            // Each time at another place: a key in the first frame after a stall is late by that frame.
             const double share = shareBefore(draft.VideoUrl, struckAtMs[FirstKey + 3] + 100 * (stalls++ % 5));
             row.CreativeCenter.VideoUrl = host.emplace(draft.VideoUrl, share).address();
             PlayViode::open(row);
@@ -282,6 +266,10 @@ struct WorksRoad : testing::Test {
 
 TEST_F(WorksRoad, FromOnePianoToAnother)
 {
+    // A small picture, which a busy machine records and plays without falling behind
+    films::output("ffmpeg", {"-f", "lavfi", "-i", "testsrc2=320x180:30,noise=alls=12:allf=t", "-f", "lavfi", "-i", "sine", "-t",
+                             "2", "-preset", "ultrafast", school.path("camera.mp4")});
+    capture::StandIn::set({school.path("camera.mp4"), true});
     school.connectPiano();
     ASSERT_NO_FATAL_FAILURE(record());
     ASSERT_NO_FATAL_FAILURE(publish());
