@@ -283,7 +283,8 @@ TEST_F(SquareTest, ANarrowRowOfAUsersPageOpensThePlayerWithoutRecommendations)
         {{"parent", QVariant::fromValue(page)}, {"x", 60}, {"y", 700}, {"width", 350}, {"record", QVariant::fromValue(work)}}));
     school.settle();
     school.shot("square-narrow");
-    EXPECT_TRUE(school.sees(work.NickName) && school.sees("用钢琴听"));
+    EXPECT_TRUE(school.sees("用钢琴听"));
+    EXPECT_FALSE(school.sees(work.NickName)); // it stands at the head of that page
     CreatRank::m_Tuijian = true;
     ASSERT_TRUE(school.tap("小夜曲 1"));
     EXPECT_EQ(CreatRank::SquaresData->id(), work.Id);
