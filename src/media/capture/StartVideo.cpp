@@ -21,7 +21,7 @@ void StartVideo::Change() { OpenForWardCamera(m_firstCamera); }
 
 void StartVideo::OpenForWardCamera(bool isOpen)
 {
-    if (m_phase != Idle || int(PermissionsState::GetCameraPermissionState()) != 1 || m_camera.count() < 2)
+    if (m_phase != Idle || PermissionsState::GetCameraPermissionState() != PermissionsState::Allow || m_camera.count() < 2)
         return;
     m_firstCamera = !isOpen;
     emit cameraSwitched();
