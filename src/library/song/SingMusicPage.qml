@@ -16,11 +16,6 @@ Page {
     // On a tablet the contents keep a width that is easy to read.
     readonly property int contentWidth: Math.min(width, 1500 * Design.u)
 
-    function showComments() {
-        commentSheet.model = 1;
-        (commentSheet.itemAt(0) as CommentSheet).open()
-    }
-
     SongPage { id: script }
     SongScore { id: score; fetchAtOnce: page.fetchScore; onPracticeWanted: chooser.open() }
     PracticeChooser { id: chooser; onStepChanged: practiceBoxes.model = 1 }
@@ -65,7 +60,7 @@ Page {
                 lastResult: oldGrade
                 composer: page.composer
                 picture: page.picture
-                onCommentsWanted: page.showComments()
+                onCommentsWanted: commentSheet.open()
             }
             SongSection { objectName: "songRanking"; width: column.width; title: "排行榜"; load: ranking.load; emptyText: "还没有人上榜，来弹第一遍吧" }
             Item { // Only the rows in sight are made: the list moves along with the page.
@@ -96,7 +91,7 @@ Page {
                 load: script.comments.preview
                 emptyText: script.CommentLikeds("")
                 action: "更多"
-                onActionClicked: page.showComments()
+                onActionClicked: commentSheet.open()
             }
             Repeater {
                 model: script.comments.preview.rows
@@ -128,13 +123,8 @@ Page {
         }
     }
 
-    // Made when they are first needed, so that the page opens sooner.
-    Repeater {
-        id: commentSheet
-        model: 0
-        CommentSheet { script: criticism; emptyText: "还没有评论，写下你的练习心得吧" }
-    }
-    Repeater {
+    LazyCommentSheet { id: commentSheet; script: criticism; emptyText: "还没有评论，写下你的练习心得吧" }
+    Repeater { // made when they are first needed, so that the page opens sooner
         id: practiceBoxes
         model: 0
         PracticeBoxes { script: chooser }

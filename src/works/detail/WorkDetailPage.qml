@@ -9,11 +9,6 @@ Page {
     id: page
     readonly property string noComments: "还没有新的评论哦~"
 
-    function showComments() {
-        commentSheet.model = 1;
-        (commentSheet.itemAt(0) as CommentSheet).open()
-    }
-
     Game5Creative { id: detail }
     Criticism { id: criticism; comments: detail.comments; takesSpaces: true }
 
@@ -88,13 +83,9 @@ Page {
                 width: about.share(3)
                 icon: "message-circle"
                 text: detail.comments.all.count > 0 ? "评论 " + detail.comments.all.count : "评论"
-                onClicked: page.showComments()
+                onClicked: commentSheet.open()
             }
         }
     }
-    Repeater { // made when it is first needed, so that the page opens sooner
-        id: commentSheet
-        model: 0
-        CommentSheet { script: criticism; emptyText: page.noComments }
-    }
+    LazyCommentSheet { id: commentSheet; script: criticism; emptyText: page.noComments }
 }

@@ -10,11 +10,6 @@ Page {
     id: page
     readonly property string noComments: "还没有新的评论哦~"
 
-    function showComments() {
-        commentSheet.model = 1;
-        (commentSheet.itemAt(0) as CommentSheet).open()
-    }
-
     PlayViode { id: player }
     Criticism { id: criticism; comments: player.comments }
 
@@ -81,7 +76,7 @@ Page {
                     width: about.share(download.visible ? 2 : 1)
                     icon: "message-circle"
                     text: player.comments.all.count > 0 ? "评论 " + player.comments.all.count : "评论"
-                    onClicked: page.showComments()
+                    onClicked: commentSheet.open()
                 }
                 WorkButton {
                     id: download
@@ -96,11 +91,7 @@ Page {
                 }
             }
         }
-        Repeater { // made when it is first needed, so that the page opens sooner
-            id: commentSheet
-            model: 0
-            CommentSheet { script: criticism; emptyText: page.noComments }
-        }
+        LazyCommentSheet { id: commentSheet; script: criticism; emptyText: page.noComments }
     }
 
     Component {
