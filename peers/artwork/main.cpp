@@ -1,5 +1,6 @@
 // qinfang-artwork covers|drawings|clips...: makes the textbooks' pictures and the lesson's drawings and clips anew.
 #include "Artwork.h"
+#include "SourceDir.h"
 
 #include <QFontDatabase>
 #include <QGuiApplication>

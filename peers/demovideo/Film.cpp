@@ -1,4 +1,5 @@
 #include "peers/demovideo/Film.h"
+#include "SourceDir.h"
 
 #include <QProcess>
 #include <QTemporaryFile>

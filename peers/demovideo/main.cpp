@@ -1,5 +1,6 @@
 // qinfang-demovideo TITLE...: makes the demo videos of the server's songs in assets/videos; with --works, the videos and
 // covers of its sample works in assets/works. Needs ffmpeg.
+#include "SourceDir.h"
 #include "peers/demovideo/Film.h"
 #include "peers/demovideo/Keyboard.h"
 #include "peers/demovideo/WorkFilms.h"

@@ -1,4 +1,5 @@
 // qinfang-piano: a piano for those who have none. See docs/piano-protocol.md.
+#include "SourceDir.h"
 #include "peers/piano/Console.h"
 #include "peers/piano/SensorBoard.h"
 #include "peers/piano/Window.h"

@@ -1,6 +1,7 @@
 // What a newcomer finds in the square.
 #include "Api.h"
 
+#include "SourceDir.h"
 #include "base/Files.h"
 #include "peers/music/Performances.h"
 #include "piano/PlayFile.h"

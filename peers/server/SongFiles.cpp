@@ -1,5 +1,6 @@
 #include "SongFiles.h"
 
+#include "SourceDir.h"
 #include "base/Files.h"
 #include "peers/music/Songs.h"
 

@@ -1,5 +1,6 @@
 #include "webapi/ExcelAccess.h"
 
+#include "SourceDir.h"
 #include "base/Files.h"
 
 #include <QTemporaryDir>

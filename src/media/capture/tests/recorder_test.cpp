@@ -1,3 +1,4 @@
+#include "SourceDir.h"
 #include "account/UserSession.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
