@@ -44,6 +44,8 @@ function(qf_tests name)
   if(sources)
     add_executable(${name}_tests ${sources})
     qf_moc_if_asked(${name}_tests ${sources})
+    # One unit: most of a test file's compile time goes into the headers that they all include.
+    set_target_properties(${name}_tests PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 0)
     if(NOT "checked_main" IN_LIST libraries)
       target_link_libraries(${name}_tests PRIVATE GTest::gtest_main)
     endif()
