@@ -1,0 +1,244 @@
+// The practice rooms of chat groups, with what pupils played in them.
+#include "Api.h"
+
+#include <QRandomGenerator>
+
+namespace server {
+
+using api::PracticerRecord;
+using api::PracticerRoom;
+using api::PracticerRoomHistory;
+
+namespace {
+
+// The daily window of a room may cross midnight, and the phones' clocks may be of another time zone than ours: an
+// opening lasts as long as the window, from its start today or, when that doesn't hold now, from now.
+std::pair<QDateTime, QDateTime> windowNow(const PracticerRoom &room)
+{
+    constexpr int day = 24 * 60 * 60;
+    int length = room.StartTime.time().secsTo(room.EndTime.time());
+    length = length > 0 ? length : length + day;
+    QDateTime now = QDateTime::currentDateTime();
+    for (int back : {0, 1}) {
+        QDateTime start(now.date().addDays(-back), room.StartTime.time());
+        if (start <= now && now < start.addSecs(length))
+            return {start, start.addSecs(length)};
+    }
+    return {now, now.addSecs(length)};
+}
+
+}
+
+void addPractice(Api &api)
+{
+    Database &db = api.db;
+    db.createTable<PracticerRoom>();
+    db.createTable<PracticerRoomHistory>();
+    db.createTable<PracticerRecord>();
+    db.run("CREATE TABLE IF NOT EXISTS PracticerChunk (Id INTEGER PRIMARY KEY, RecordId INTEGER, UserId INTEGER, Keys BLOB)");
+    db.run("CREATE UNIQUE INDEX IF NOT EXISTS PracticerRoomGroup ON PracticerRoom (GroupId)");
+    db.run("CREATE INDEX IF NOT EXISTS PracticerHistoryRoom ON PracticerRoomHistory (Practicer_Room_Id)");
+    db.run("CREATE INDEX IF NOT EXISTS PracticerRecordHistory ON PracticerRecord (Practicer_Room_History_Id, UserId)");
+    db.run("CREATE INDEX IF NOT EXISTS PracticerRecordCache ON PracticerRecord (key_cachepath)");
+    db.run("CREATE INDEX IF NOT EXISTS PracticerChunkRecord ON PracticerChunk (RecordId)");
+
+    static constexpr qint64 KeySize = 8; // bytes of one played key
+
+    auto roomOf = [&db](const QString &group) {
+        auto room = db.first<PracticerRoom>("SELECT * FROM PracticerRoom WHERE GroupId = ?", group);
+        if (!room)
+            throw Refusal(QStringLiteral("练习房不存在"));
+        return *std::move(room);
+    };
+
+    auto openingOf = [&db](const PracticerRoom &room) {
+        auto last = db.first<PracticerRoomHistory>(
+            "SELECT * FROM PracticerRoomHistory WHERE Practicer_Room_Id = ? ORDER BY Id DESC LIMIT 1", room.Id);
+        if (last && last->EndTime > QDateTime::currentDateTime())
+            return *std::move(last);
+        PracticerRoomHistory opening;
+        opening.UserId = room.UserId;
+        opening.GroupId = room.GroupId;
+        opening.Practicer_Room_Id = room.Id;
+        opening.Title = room.Title;
+        opening.Profile = room.Profile;
+        opening.CoverImg = room.CoverImg;
+        std::tie(opening.StartTime, opening.EndTime) = windowNow(room);
+        opening.Enable = 1;
+        db.insert(opening);
+        return opening;
+    };
+
+    // Those who practise in an opening see one another; what they played is for the teacher.
+    auto openingFor = [&db](const Call &call, qint64 id) {
+        auto opening = db.get<PracticerRoomHistory>(id);
+        if (!opening
+            || (opening->UserId != call.userId
+                && !db.value<qint64>("SELECT 1 FROM PracticerRecord WHERE Practicer_Room_History_Id = ? AND UserId = ?", id,
+                                     call.userId)))
+            throw Refusal(QStringLiteral("练习房不存在"));
+        return *std::move(opening);
+    };
+
+    auto ownRecord = [&db](const Call &call, qint64 id) {
+        auto record = db.get<PracticerRecord>(id);
+        if (!record || record->UserId != call.userId)
+            throw Refusal(QStringLiteral("练习记录不存在"));
+        return *std::move(record);
+    };
+
+    // A new name each time: phones keep files by their address.
+    auto writeKeyFile = [&api, &db](PracticerRecord &record) {
+        QByteArray keys;
+        for (const QByteArray &chunk :
+             db.values<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id", record.Id))
+            keys += chunk;
+        if (keys.isEmpty())
+            return;
+        if (!record.SecretCode)
+            record.SecretCode = QRandomGenerator::system()->bounded(1, 100);
+        QString before = record.key_filepath;
+        record.key_filepath = api.store(record.UserId, encipher(keys, record.SecretCode), QStringLiteral("key"));
+        if (!before.isEmpty())
+            api.removeFile(before);
+    };
+
+    api.on("GET", "PracticerRoom/MyRooms", [&db](const Call &call) {
+        return reply(db.list<PracticerRoom>("SELECT * FROM PracticerRoom WHERE UserId = ? ORDER BY Id", call.userId));
+    });
+
+    // The id of a chat group starts with its owner's: "10001chat2".
+    api.on("POST", "PracticerRoom/UpdateMyRoom/{}", [&db](const Call &call) {
+        auto asked = call.record<PracticerRoom>();
+        QString group = call.args[0];
+        auto stored = db.first<PracticerRoom>("SELECT * FROM PracticerRoom WHERE GroupId = ?", group);
+        qsizetype chat = group.indexOf(QLatin1String("chat"));
+        bool others = stored ? stored->UserId != call.userId : chat > 0 && group.left(chat) != QString::number(call.userId);
+        if (others || group.isEmpty() || group.size() > 100)
+            throw Refusal(QStringLiteral("只有群主可以设置练习房"));
+        if (!asked.StartTime.isValid() || !asked.EndTime.isValid())
+            throw Refusal(QStringLiteral("请填写开放时间"));
+        PracticerRoom room = stored.value_or(PracticerRoom());
+        room.UserId = call.userId;
+        room.GroupId = group;
+        room.Title = asked.Title;
+        room.Profile = asked.Profile;
+        room.CoverImg = asked.CoverImg;
+        room.StartTime = asked.StartTime;
+        room.EndTime = asked.EndTime;
+        room.Enable = 1;
+        room.Id ? db.update(room) : db.insert(room);
+        return reply(room);
+    });
+
+    api.on("GET", "PracticerRoom/RoomInfo/{}", [=, &db](const Call &call) {
+        PracticerRoom room = roomOf(call.args[0]);
+        room.Online = db.value<int>(R"(
+            SELECT COUNT(DISTINCT r.UserId) FROM PracticerRecord r JOIN PracticerRoomHistory h ON h.Id = r.Practicer_Room_History_Id
+            WHERE h.Practicer_Room_Id = ? AND r.Status = 'Open' AND julianday(h.EndTime) > julianday(?))",
+                                    room.Id, QDateTime::currentDateTime());
+        return reply(room);
+    });
+
+    api.on("GET", "PracticerRoom/GetPracticerRoom/{}", [=](const Call &call) { return reply(openingOf(roomOf(call.args[0]))); });
+
+    api.on("GET", "PracticerRoom/RoomHistoryList/{}", [=, &db](const Call &call) {
+        PracticerRoom room = roomOf(call.args[0]);
+        if (room.UserId != call.userId)
+            throw Refusal(QStringLiteral("只有群主可以查看"));
+        return reply(db.list<PracticerRoomHistory>(R"(
+            SELECT h.*, (SELECT COUNT(DISTINCT UserId) FROM PracticerRecord WHERE Practicer_Room_History_Id = h.Id) AS Online
+            FROM PracticerRoomHistory h WHERE Practicer_Room_Id = ? ORDER BY Id DESC)",
+                                                   room.Id));
+    });
+
+    api.on("GET", "PracticerRoom/RoomRecordUserList/{}", [=, &api, &db](const Call &call) {
+        QList<api::User> users;
+        for (qint64 id : db.values<qint64>(
+                 "SELECT UserId FROM PracticerRecord WHERE Practicer_Room_History_Id = ? GROUP BY UserId ORDER BY MIN(Id)",
+                 openingFor(call, call.number(0)).Id))
+            users.append(api.publicUser(id));
+        return reply(users);
+    });
+
+    api.on("GET", "PracticerRoom/CreatePracticerRecord/{}", [=, &db](const Call &call) {
+        PracticerRoomHistory opening = openingOf(roomOf(call.args[0]));
+        PracticerRecord record;
+        record.UserId = call.userId;
+        record.GroupId = opening.GroupId;
+        record.Practicer_Room_Id = opening.Practicer_Room_Id;
+        record.Practicer_Room_History_Id = opening.Id;
+        record.key_cachepath = randomText(16);
+        record.StartTime = api::localNow();
+        record.Status = QStringLiteral("Open");
+        record.Enable = 1;
+        db.insert(record);
+        return reply(record);
+    });
+
+    // The last keys may come after the record was closed; they belong to it all the same.
+    api.on(
+        "POST", "PracticerRoom/SavePracticerRecord/{}/{}/{}",
+        [=, &db](const Call &call) {
+            PracticerRecord record = ownRecord(call, call.number(1));
+            auto sent = QByteArray::fromBase64Encoding(call.record<api::PostString>().Pstr.toLatin1(),
+                                                       QByteArray::AbortOnBase64DecodingErrors);
+            const QByteArray &keys = sent.decoded;
+            if (record.key_cachepath != call.args[0] || !sent || keys.isEmpty() || keys.size() % KeySize)
+                throw Refusal(QStringLiteral("请求格式错误"));
+            if (record.key_count > 1000000)
+                throw Refusal(QStringLiteral("练习记录过长"));
+            db.run("INSERT INTO PracticerChunk (RecordId, UserId, Keys) VALUES (?, ?, ?)", record.Id, call.userId, keys);
+            record.key_count += int(keys.size() / KeySize);
+            record.EndTime = api::localNow();
+            record.practicer_time = int(record.StartTime.secsTo(record.EndTime));
+            if (!record.key_filepath.isEmpty())
+                writeKeyFile(record);
+            db.update(record);
+            return reply(true);
+        },
+        Api::Access::Token, 1 << 20);
+
+    api.on("GET", "PracticerRoom/SavePracticerRecordFile/{}", [=, &db](const Call &call) {
+        PracticerRecord record = ownRecord(call, call.number(0));
+        if (record.Status == QLatin1String("Open")) {
+            record.EndTime = api::localNow();
+            record.practicer_time = int(record.StartTime.secsTo(record.EndTime));
+            record.Status = QStringLiteral("Closed");
+            writeKeyFile(record);
+            db.update(record);
+        }
+        return reply(true);
+    });
+
+    api.on("GET", "PracticerRoom/RecordFileList/{}/{}", [=, &db](const Call &call) {
+        PracticerRoomHistory opening = openingFor(call, call.number(0));
+        if (opening.UserId != call.userId && call.number(1) != call.userId)
+            throw Refusal(QStringLiteral("只有群主可以查看"));
+        return reply(db.list<PracticerRecord>(
+            "SELECT * FROM PracticerRecord WHERE Practicer_Room_History_Id = ? AND UserId = ? ORDER BY Id DESC", opening.Id,
+            call.number(1)));
+    });
+
+    api.on("GET", "PracticerRoom/GetMyRecordHistory/{}", [&db](const Call &call) {
+        return reply(db.list<PracticerRecord>("SELECT * FROM PracticerRecord WHERE GroupId = ? AND UserId = ? ORDER BY Id DESC",
+                                              call.args[0], call.userId));
+    });
+
+    api.on("GET", "PracticerRoom/RecordList/{}/{}", [&db](const Call &call) {
+        auto record = db.first<PracticerRecord>(R"(
+            SELECT r.* FROM PracticerRecord r JOIN PracticerRoom room ON room.Id = r.Practicer_Room_Id
+            WHERE r.key_cachepath = ?1 AND (r.UserId = ?2 OR room.UserId = ?2))",
+                                                call.args[0], call.userId);
+        if (!record)
+            throw Refusal(QStringLiteral("练习记录不存在"));
+        QList<QString> chunks;
+        for (const QByteArray &keys :
+             db.values<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id LIMIT -1 OFFSET ?", record->Id,
+                                   std::max(call.number(1), qint64(0))))
+            chunks.append(QString::fromLatin1(keys.toBase64()));
+        return reply(chunks);
+    });
+}
+
+}
