@@ -8,6 +8,7 @@
 #include "webapi/DateTimeHelper.h"
 #include "webapi/LocalCache.h"
 #include "webapi/SecurityHelper.h"
+#include "webapi/VideoDoor.h"
 #include "webapi/ZipHelper.h"
 
 #include <QFileInfo>
@@ -63,7 +64,7 @@ QString shown(const QString &path) { return isAccount(path) ? path.section(u'/',
 QString shown(const QString &path, const QByteArray &body)
 {
     constexpr qsizetype Enough = 1000;
-    if (isAccount(path))
+    if (isAccount(path) || path.startsWith("/VideoRoom/"_L1))
         return u"(not shown)"_s;
     // A value may be cut off by the end of the text.
     static const QRegularExpression secret(
@@ -537,6 +538,9 @@ Reply<LiveRoom> HttpApi::UpdateLiveRoomMess(const LiveRoom &room) { return P<Liv
 Reply<LiveRoom> HttpApi::UpdateLiveRoomOnline(int online) { return G<LiveRoom>(path("/LiveRoom/UpdateOnline"_L1, online)); }
 Reply<LiveRoom> HttpApi::UpdateLiveRoom(const QString &online) { return G<LiveRoom>(path("/LiveRoom/openlive"_L1, online)); }
 Reply<QJsonValue> HttpApi::GetLiveRoomOffine() { return G<QJsonValue>(u"/LiveRoom/offine/"_s); }
+Reply<VideoTicket> VideoDoor::EnterClass(qint64 ownerId) { return G<VideoTicket>(path("/VideoRoom/Class"_L1, ownerId)); }
+Reply<VideoTicket> VideoDoor::StartCall(qint64 calleeId) { return G<VideoTicket>(path("/VideoRoom/Call"_L1, calleeId)); }
+Reply<VideoTicket> VideoDoor::AnswerCall(qint64 callerId) { return G<VideoTicket>(path("/VideoRoom/Answer"_L1, callerId)); }
 Reply<Video> HttpApi::GetVideoMess(qint64 id) { return G<Video>(path("/Video/GetVod"_L1, id)); }
 Reply<QList<Video>> HttpApi::GetVideoList() { return G<QList<Video>>(u"/Video/MyVideos"_s); }
 Reply<QJsonValue> HttpApi::GetRemoveVideo(qint64 videoid) { return G<QJsonValue>(path("/Video/Del"_L1, videoid)); }
