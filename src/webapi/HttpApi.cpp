@@ -68,7 +68,7 @@ QString shown(const QString &path, const QByteArray &body)
         return u"(not shown)"_s;
     // A value may be cut off by the end of the text.
     static const QRegularExpression secret(
-        u"(\"(?:Token|Password|OldPass|Telephone|Pstr|VideoUrl)\"\\s*:\\s*)\"(?:[^\"\\\\]++|\\\\.)*+(?:\"|\\\\?$)"_s,
+        u"(\"(?:Token|Sig|Password|OldPass|Telephone|Pstr|VideoUrl)\"\\s*:\\s*)\"(?:[^\"\\\\]++|\\\\.)*+(?:\"|\\\\?$)"_s,
         QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
     QString text = QString::fromUtf8(body.first(std::min(body.size(), Enough)));
     text.replace(secret, u"\\1\"\""_s);
@@ -477,7 +477,10 @@ Reply<UploadFile> HttpApi::Upload(const QString &filepath, FileTypeEnum filetype
     case FileTypeEnum::image: url = u"/Upload/UploadPic"_s; break;
     case FileTypeEnum::playwork: url = path("/Upload/UploadPlayWork"_L1, scode); break;
     case FileTypeEnum::video: url = u"/Upload/UploadVideo"_s; break;
-    default: return std::nullopt;
+    default:
+        if (int(filetype) != 5)
+            return std::nullopt;
+        url = u"/Upload/UploadChat"_s;
     }
     const QString md5 = Helper::SecurityHelper::GetMD5FromFile(filepath);
     if (md5.isEmpty()) {

@@ -1,0 +1,171 @@
+#include "messaging/Link.h"
+
+#include "base/Guarded.h"
+
+#include <QUrl>
+#include <nats/nats.h>
+
+#include <cstring>
+#include <memory>
+
+namespace im {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+template <class T> using Owned = std::unique_ptr<T, void (*)(T *)>;
+
+natsStatus giveToken(char **token, char **, void *text)
+{
+    *token = strdup(static_cast<const char *>(text));
+    return NATS_OK;
+}
+
+// A bearer token is not signed by its user, but the library wants a signature.
+natsStatus giveNoSignature(char **, unsigned char **signature, int *length, const char *, void *)
+{
+    *length = 64;
+    *signature = static_cast<unsigned char *>(calloc(size_t(*length), 1));
+    return NATS_OK;
+}
+
+natsConnection *dial(const Link::Ticket &ticket)
+{
+    const QUrl url(ticket.address);
+    const bool secure = url.scheme() == u"tls";
+    if (!secure && (url.scheme() != u"nats" || url.host() != u"127.0.0.1"))
+        return nullptr; // the token would travel in the clear
+    natsOptions *options = nullptr;
+    if (natsOptions_Create(&options) != NATS_OK)
+        return nullptr;
+    const Owned<natsOptions> owned(options, natsOptions_Destroy);
+    natsOptions_SetURL(options, qPrintable(ticket.address));
+    natsOptions_SetUserCredentialsCallbacks(options, giveToken, const_cast<char *>(ticket.token.constData()), giveNoSignature,
+                                            nullptr);
+    natsOptions_SetAllowReconnect(options, false);
+    natsOptions_SetSendAsap(options, true);
+    natsOptions_SetTimeout(options, 5000);
+    natsOptions_SetWriteDeadline(options, 1000);
+    natsOptions_SetPingInterval(options, 10000);
+    natsOptions_SetMaxPingsOut(options, 2);
+    natsOptions_SetErrorHandler(
+        options, [](natsConnection *, natsSubscription *, natsStatus, void *) {}, nullptr); // or it writes to the terminal
+    if (secure) {
+        const QString authorities = qEnvironmentVariable("SSL_CERT_FILE", QStringLiteral("/etc/ssl/certs/ca-certificates.crt"));
+        if (natsOptions_SetSecure(options, true) != NATS_OK
+            || natsOptions_LoadCATrustedCertificates(options, qPrintable(authorities)) != NATS_OK)
+            return nullptr;
+    }
+    natsConnection *connection = nullptr;
+    return natsConnection_Connect(&connection, options) == NATS_OK ? connection : nullptr;
+}
+
+}
+
+Link::Link(QByteArray subject, Handlers handlers)
+    : m_subject(std::move(subject)), m_handlers(std::move(handlers)), m_thread([this] { run(); })
+{}
+
+Link::~Link()
+{
+    close();
+    m_thread.join();
+}
+
+void Link::close()
+{
+    {
+        std::lock_guard guard(m_handlerLock);
+        m_closed.cancel();
+    }
+    redial();
+}
+
+void Link::redial()
+{
+    std::lock_guard guard(m_lock);
+    m_hurry = true;
+    if (m_connection)
+        natsConnection_Close(m_connection);
+    m_wake.notify_all();
+}
+
+bool Link::publish(const QByteArray &subject, const QByteArray &data, const QByteArray &replyTo)
+{
+    std::lock_guard guard(m_lock);
+    if (!m_connection)
+        return false;
+    const int size = int(data.size());
+    return (replyTo.isEmpty() ? natsConnection_Publish(m_connection, subject, data.constData(), size)
+                              : natsConnection_PublishRequest(m_connection, subject, replyTo, data.constData(), size))
+           == NATS_OK;
+}
+
+template <class... Args> void Link::call(const std::function<void(Args...)> &handler, Args... args)
+{
+    std::lock_guard guard(m_handlerLock);
+    if (handler && !m_closed.cancelled())
+        guarded("messaging link", [&] { handler(std::move(args)...); });
+}
+
+void Link::run()
+{
+    base::CancelScope scope(m_closed);
+    std::optional<Ticket> ticket;
+    Clock::time_point renewal;
+    for (int failures = 0; !m_closed.cancelled();) {
+        // Without a new ticket the old one is tried: the broker may be there while the web server is not.
+        if (!ticket || failures > 0 || Clock::now() >= renewal)
+            guarded("messaging ticket", [&] {
+                if (auto fresh = m_handlers.ticket()) {
+                    ticket = fresh;
+                    renewal = fresh->validSeconds > 0 ? Clock::now() + fresh->validSeconds * 750ms : Clock::time_point::max();
+                }
+            });
+        const auto begun = Clock::now();
+        const auto until = renewal > begun ? renewal : begun + 1min;
+        const bool wasUp = ticket && !m_closed.cancelled() && serve(*ticket, until);
+        if (wasUp && Clock::now() >= until) {
+            failures = 0;
+            continue;
+        }
+        call(m_handlers.failed);
+        failures = wasUp && Clock::now() - begun > 1s ? 0 : failures + 1;
+        std::unique_lock guard(m_lock);
+        m_wake.wait_for(guard, std::min<Clock::duration>(25ms * (1 << std::min(failures, 8)), 4s), [this] { return m_hurry; });
+        m_hurry = false;
+    }
+    nats_ReleaseThreadMemory();
+}
+
+bool Link::serve(const Ticket &ticket, Clock::time_point until)
+{
+    const Owned<natsConnection> connection(dial(ticket), natsConnection_Destroy);
+    natsSubscription *listening = nullptr;
+    if (!connection || natsConnection_SubscribeSync(&listening, connection.get(), m_subject) != NATS_OK)
+        return false;
+    const Owned<natsSubscription> subscription(listening, natsSubscription_Destroy);
+    {
+        std::lock_guard guard(m_lock);
+        m_connection = connection.get();
+        m_hurry = m_closed.cancelled();
+    }
+    call(m_handlers.connected);
+    while (!m_closed.cancelled() && Clock::now() < until) {
+        natsMsg *next = nullptr;
+        const natsStatus status = natsSubscription_NextMsg(&next, listening, 1000);
+        if (status == NATS_TIMEOUT || status == NATS_SLOW_CONSUMER)
+            continue;
+        if (status != NATS_OK)
+            break;
+        const Owned<natsMsg> message(next, natsMsg_Destroy);
+        call(m_handlers.received,
+             Packet{natsMsg_GetSubject(next), natsMsg_GetReply(next), {natsMsg_GetData(next), natsMsg_GetDataLength(next)}});
+    }
+    std::lock_guard guard(m_lock);
+    m_connection = nullptr;
+    return true;
+}
+
+}

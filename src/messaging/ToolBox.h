@@ -1,0 +1,53 @@
+#pragma once
+// What the app itself writes into a conversation: the envelope of a custom element, and the homework card.
+#include "messaging/Records.h"
+
+namespace ToolBox {
+
+enum class customMessageType {
+    Messge = 0, ///< typed text
+    Work = 1,   ///< a homework card
+    Piano = 2,  ///< unused
+    Danmu = 3,  ///< a comment in a live room
+    Token = 4,  ///< controls a live class or a call
+    Text = 5,   ///< a clock value, for timing tests
+};
+
+struct customMessage {
+    customMessageType type = customMessageType::Messge;
+    QString data;
+
+    /// {"type":0,"data":"abc"}
+    QString toJson() const;
+    im::Element toElement() const;
+    /// Nothing for another kind of element, or for one that holds no envelope.
+    static std::optional<customMessage> of(const im::Element &element);
+};
+
+/// Another form of a live comment's text. Nobody sends it.
+struct DangMu {
+    QString messge;
+    QK_FIELDS(messge)
+};
+
+/// The homework card. The names and the order of its fields are the contract between apps.
+struct Work {
+    QString OwnerID, OwnerHeadimageURL, OwnerNickName; ///< as the sender states them: trust the message's sender
+    int prtime = 0;                                    ///< practice time in seconds
+    int PricticeSum = 0;                               ///< free practice: how many times
+    QString workName;
+    qint64 workID = 0;   ///< the song
+    int model = 0;       ///< 1 beginner, 2 professional; 0 free practice
+    int model_child = 0; ///< 0 automatic, 1 follow, 2 free; -1 none chosen
+    int BPM = 0;
+    QString Endtime; ///< "2022/5/3"
+    int rhythm = 0, timevalue = 0, power = 0;
+    QString intoduse; ///< the postscript
+    QK_FIELDS(OwnerID, OwnerHeadimageURL, OwnerNickName, prtime, PricticeSum, workName, workID, model, model_child, BPM, Endtime,
+              rhythm, timevalue, power, intoduse)
+
+    QString toJson() const;
+    static std::optional<Work> fromJson(const QString &text);
+};
+
+}

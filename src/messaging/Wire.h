@@ -1,0 +1,28 @@
+#pragma once
+// What client and service both know of the wire. See docs/messaging.md.
+#include "messaging/Records.h"
+
+#include <QRegularExpression>
+
+namespace im {
+
+inline constexpr qsizetype MaxRequestBytes = 60 << 10; // the broker cuts a line that sends more than 64 KB at once
+
+inline constexpr auto GroupIsGone = u"this group does not exist";
+inline constexpr auto OnlyMembersSend = u"only group member can send msg";
+
+inline QByteArray requestSubject(const QString &userId, const QByteArray &operation)
+{
+    return "ask." + userId.toLatin1() + '.' + operation;
+}
+/// All that a user may hear begins so.
+inline QByteArray inboxOf(const QString &userId) { return "to." + userId.toLatin1() + '.'; }
+
+/// Whether a file location is a plain path below the web server's root: no other host, no file of a device.
+inline bool isServerPath(const QString &location)
+{
+    static const QRegularExpression plain(QRegularExpression::anchoredPattern(QStringLiteral(R"([\w-][\w.-]*(/[\w-][\w.-]*)*)")));
+    return location.size() <= 255 && plain.match(location).hasMatch();
+}
+
+}
