@@ -1,0 +1,39 @@
+#include "social/contacts/KeptList.h"
+
+#include "account/UserSession.h"
+
+KeptList::KeptList() : m_userChanged(UserSession::userChanged.subscribe([this] { startAnew(); }))
+{
+    connect(&IMSDK::get(), &IMSDK::reloadNeeded, &m_load, &LoadState::reload);
+    connect(&IMSDK::get(), &IMSDK::statusChanged, this, [this] {
+        if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Online && !m_load.failure().isEmpty())
+            m_load.reload();
+    });
+    connect(&m_load, &LoadState::fetched, this, [this] {
+        m_answered = true;
+        emit loaded();
+    });
+}
+
+void KeptList::startAnew()
+{
+    m_answered = false;
+    m_load.reset();
+    clear();
+    emit changed();
+    if (IMSDK::get().isSignedIn() && IMSDK::get().userid() == QString::number(UserSession::PianoUser.Id))
+        m_load.reload();
+}
+
+void KeptList::ensureLoaded()
+{
+    if (!m_load.hasValue() && !m_load.isBusy())
+        m_load.reload();
+}
+
+void KeptList::noteChange(bool empty)
+{
+    if (m_load.hasValue())
+        m_load.setEmpty(empty);
+    emit changed();
+}
