@@ -3,6 +3,7 @@ import QtQuick
 import Engine
 import Shell
 import Device
+import Social
 
 // The main scene: the tab bar, the place of the big pages above it, and what floats over all pages.
 Scene {
@@ -38,7 +39,8 @@ Scene {
         anchors.bottom: parent.bottom
         visible: !scene.covered
         tabs: [{icon: "library", label: "曲库"}, {icon: "house", label: "首页"}, {icon: "radio", label: "直播"},
-               {icon: "message-circle", label: "消息"}, {icon: "user-round", label: "我的"}]
+               {icon: "message-circle", label: "消息", badge: ConversationList.badge},
+               {icon: "user-round", label: "我的"}]
         currentIndex: doors.findIndex(door => door.tab === home.tab)
         onChosen: index => doors[index].open()
     }

@@ -7,7 +7,7 @@
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
 #include "shell/guide/Guide.h"
-#include "social/MessData.h"
+#include "social/conversations/MessData.h"
 #include "works/square/SqureData.h"
 
 static const SceneEntry homeScene{SceneSwitch::MainScene, "Shell/HomeScene"};

@@ -1,13 +1,50 @@
 #pragma once
-#include "base/Event.h"
 #include "engine/Statics.h"
+#include "messaging/ToolBox.h"
 
 #include <QStringList>
 
+class LiveComments;
+struct ChatEntry;
+
+/// The chat's face to the rest of the app: which conversation is open, and the ways to send. Main thread.
 class game6manger {
 public:
+    static constexpr const char *ChatPage = "ChatRoom";
+
     static inline UserStatic<QString> Game6ChangeGroupHead; ///< server path of the picture chosen for a group
     static inline Flag ChangeGroupHeadUpdate;               ///< Game6ChangeGroupHead holds a new choice
-    /// A file to be sent to the chat's partner: its path, its name without ending, its size in bytes.
-    static inline base::Event<const QStringList &> sendTxtMessge;
+
+    /// The one way into a chat; an empty id closes it. `Showname` is the title until the lists know a better one.
+    static void statrChat(const im::Conv &conv, const QString &Showname = {});
+    static void ChatCloes();
+    /// Its id is empty while no chat is open. A live room is never the open chat.
+    static im::Conv openChat() { return m_openChat; }
+    static QString tagetUserID() { return m_openChat->id; }
+    static bool isGroup() { return m_openChat->isGroup(); }
+
+    // Each shows its message in the chat at once, as being sent, and later as sent or failed. Whoever needs time to make
+    // a message takes openChat() when the user begins, and passes it as `to`. Without a conversation nothing is sent.
+    /// False for an empty text, and, with a prompt, for a user who is no friend.
+    static bool sendChat(const QString &text, const im::Conv &to = openChat());
+    static void sendWorkMessge(const ToolBox::Work &work, const im::Conv &to = openChat());
+    static void sendImageMessge(const QString &fliePath, const im::Conv &to = openChat());
+    /// `imgPath` is the first frame, which gives the video its measures.
+    static void sendVoideMessge(const QString &fliePath, int timeLongSec, const QString &imgPath,
+                                const im::Conv &to = openChat());
+    static void sendSoundMessage(const QString &fliePath, int timeLongSec, const im::Conv &to = openChat());
+    static void sendFlieMessge(const QString &fliePath, const QString &name, const im::Conv &to = openChat());
+    /// The file browser's answer: path, name, and size in bytes.
+    static void sendTxtMessge(const QStringList &fliePath, const im::Conv &to = openChat());
+    /// Sends a failed message again. It arrives once, even if the first try did get through.
+    static void resend(const ChatEntry &entry);
+
+    /// The comments of the live room that the user is in.
+    static LiveComments &AllMess();
+    /// To a live room's group. False for an empty text.
+    static bool sendDanmuMessge(const QString &roomId, const QString &danmu);
+
+private:
+    friend class ChatRoom; // the open chat ends with its page
+    static inline UserStatic<im::Conv> m_openChat;
 };

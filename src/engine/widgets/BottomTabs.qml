@@ -27,11 +27,11 @@ Rectangle {
         anchors.leftMargin: root.edge
         anchors.rightMargin: root.edge
         Repeater {
-            model: root.tabs
+            model: root.tabs.length // not the array: a new badge would make all tabs anew, under the finger
             PressBase {
                 id: tab
                 required property int index
-                required property var modelData
+                readonly property var modelData: root.tabs[index] ?? {}
                 readonly property color ink: index === root.currentIndex ? Theme.accent : Theme.inkSoft
                 width: parent.width / root.tabs.length
                 height: parent.height

@@ -3,7 +3,6 @@
 
 static const PageEntry comingPages[] = {
     {"ZhiboPage", "Shell/ComingLive", Pages::Tab},
-    {"MessPage", "Shell/ComingMessages", Pages::Tab},
     {"Yun", "Shell/ComingTraining"},
     {"PerSonCen", "Shell/ComingPersonCentre", Pages::InTab},
 };

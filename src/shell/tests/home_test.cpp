@@ -6,7 +6,7 @@
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
-#include "social/MessData.h"
+#include "social/conversations/MessData.h"
 #include "testing/School.h"
 #include "works/player/PlayViode.h"
 #include "works/player/Playing.h"

@@ -5,6 +5,7 @@
 #include "media/gallery/OpenFileMgr.h"
 #include "media/gallery/PictureFile.h"
 #include "shell/EditorPages.h"
+#include "social/Outbox.h"
 #include "social/game6manger.h"
 #include "testing/School.h"
 #include "testing/TestGallery.h"
@@ -270,13 +271,14 @@ TEST_F(Gallery, TheFileDialogsAnswerWithTextsFoldersAndFiles)
 
     Viewer viewer;
     QDesktopServices::setUrlHandler("file", &viewer, "open");
-    std::optional<QStringList> sent;
-    const auto chat = game6manger::sendTxtMessge.subscribe(into(sent));
+    game6manger::statrChat(im::Conv::user("100000001"));
     OpenFileMgr::OpenAndroidfile();
     ASSERT_TRUE(school.tap("乐理.第一课.txt"));
-    EXPECT_TRUE(comes(sent));
+    const bool isSent = school.waitFor([] { return !Outbox::get().entries().isEmpty(); });
     QDesktopServices::unsetUrlHandler("file");
-    EXPECT_EQ(sent, QStringList({text, "乐理", "8"}));
+    ASSERT_TRUE(isSent);
+    const im::Element sent = Outbox::get().entries().first().message.element;
+    EXPECT_EQ(std::tuple(sent.localPath, sent.name, sent.size), std::tuple(text, QString("乐理"), qint64(8)));
     EXPECT_EQ(viewer.opened, QList{QUrl::fromLocalFile(text)});
 
     std::optional<QString> folder;

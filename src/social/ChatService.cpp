@@ -1,0 +1,103 @@
+#include "social/ChatService.h"
+
+#include "account/UserSession.h"
+#include "base/Files.h"
+#include "live/session/KAVUEntrance.h"
+#include "messaging/IMSDK.h"
+#include "shell/HomeServices.h"
+#include "social/IM.h"
+#include "social/LiveComments.h"
+#include "social/Outbox.h"
+#include "social/conversations/ConversationList.h"
+#include "social/game6manger.h"
+#include "webapi/YCTool.h"
+
+static const HomeService<ChatService> chatService;
+
+namespace {
+constexpr double SharedClockPeriodMs = 1'000'000;
+
+std::filesystem::path unsentPath() { return (UserSession::LocalAllPaths + "/UnsentMessages.txt").toStdString(); }
+
+void raiseControl(const im::Message &message, const QString &text)
+{
+    if (message.sender.id == IMSDK::get().userid())
+        return;
+    const ControlMessage control{text,           message.conv.id, message.conv.isGroup(), message.sender.id,
+                                 message.timeMs, message.clientId};
+    if (text.startsWith(u"连线"))
+        KAVUEntrance::TokenMessgeDeal_event(control);
+    else if (text.startsWith(u"通话"))
+        KAVUEntrance::TokenMessgeDeal1_event(control);
+}
+
+void logTiming(double sentMs)
+{
+    const double nowMs = ToolBox::YCTool::BeiJingTime;
+    const auto ms = [](double value) { return QString::number(value, 'f', 0).toStdString(); };
+    Debugger::Log("测试数据IM:" + ms(nowMs) + ":" + ms(sentMs));
+    Debugger::Log("下发时间间隔:" + ms(ChatService::timingIntervalMs(sentMs, nowMs)) + "过来时间:" + ms(sentMs) + "世界时间："
+                  + ms(nowMs));
+}
+}
+
+void ChatService::Awake()
+{
+    connect(&IMSDK::get(), &IMSDK::RecvNewMsg, this,
+            [](const im::Message &message) { guarded("new message", [&] { NewChatDeal(message); }); });
+    connect(&Outbox::get(), &Outbox::needsSaving, this, &ChatService::saveUnsent);
+    keep(UserSession::userChanged.subscribe(&ChatService::startForUser));
+    startForUser();
+}
+
+void ChatService::startForUser()
+{
+    game6manger::ChatCloes();
+    game6manger::AllMess().leave();
+    ToolBox::IM::Get_IMConfigurationFile();
+    ConversationList::get().reset();
+    Outbox::get().restore({});
+    if (UserSession::LocalAllPaths.isEmpty())
+        return;
+    guarded("unsent messages", [] {
+        if (!Outbox::get().restore(QByteArray::fromStdString(base::readFile(unsentPath()).value_or(""))))
+            base::setAside(unsentPath(), "no list of messages");
+    });
+}
+
+void ChatService::saveUnsent()
+{
+    runWrite(
+        "unsent messages", 30,
+        [path = unsentPath(), bytes = Outbox::get().saved().toStdString()] { base::writeFile(path, bytes); }, [](auto) {});
+}
+
+void ChatService::Update(double dt)
+{
+    ToolBox::YCTool::BeiJingTime = std::fmod(ToolBox::YCTool::BeiJingTime + dt * 1000, SharedClockPeriodMs);
+}
+
+void ChatService::NewChatDeal(const im::Message &message)
+{
+    using Type = ToolBox::customMessageType;
+    Outbox::get().confirm(message);
+    const auto envelope = ToolBox::customMessage::of(message.element);
+    if (!envelope)
+        return;
+    if (envelope->type == Type::Danmu)
+        game6manger::AllMess().DanMUCreat(message);
+    else if (envelope->type == Type::Token)
+        raiseControl(message, envelope->data);
+    else if (envelope->type == Type::Text)
+        logTiming(envelope->data.toDouble());
+}
+
+double ChatService::timingIntervalMs(double sentMs, double nowMs)
+{
+    constexpr double Early = 100'000, Late = 900'000, LeadMs = 300;
+    if (sentMs >= Late && nowMs <= Early)
+        nowMs += SharedClockPeriodMs;
+    else if (nowMs >= Late && sentMs <= Early)
+        sentMs += SharedClockPeriodMs;
+    return sentMs - nowMs + LeadMs;
+}

@@ -1,0 +1,38 @@
+#include "social/LiveComments.h"
+
+#include "messaging/IMSDK.h"
+#include "messaging/ToolBox.h"
+#include "shell/EditorPages.h"
+#include "social/ChatEntry.h"
+
+void LiveComments::enter(const QString &roomId)
+{
+    m_roomId = roomId;
+    m_rows.clear();
+    set({});
+}
+
+void LiveComments::add(const im::Message &message, bool failed)
+{
+    const auto envelope = ToolBox::customMessage::of(message.element);
+    if (!envelope || message.conv != im::Conv::group(m_roomId))
+        return;
+    const LiveComment comment{message.sender.id, message.sender.nickName, envelope->data, failed};
+    const QString key = ChatEntry::keyOf(message);
+    if (!m_rows.contains(key)) {
+        m_rows.insert(key, rowCount());
+        append({comment});
+    } else if (!failed && all()[m_rows[key]].failed) { // it got through after its time was up
+        change(m_rows[key], comment);
+    }
+}
+
+void LiveComments::send(const im::Message &message)
+{
+    IMSDK::get().MsgSendMessage(message, {this, [this, message](const im::Answer<im::Message> &answer) {
+                                              const bool isInRoom = message.conv.id == m_roomId;
+                                              if (!answer && isInRoom && !m_rows.contains(ChatEntry::keyOf(message)))
+                                                  EditorPages::OnProtmptPageShow(IMSDK::explain(answer));
+                                              add(message, !answer);
+                                          }});
+}

@@ -1,0 +1,129 @@
+#include "social/Outbox.h"
+
+#include "base/Debugger.h"
+#include "messaging/IMSDK.h"
+#include "shell/EditorPages.h"
+
+#include <QJsonDocument>
+
+namespace {
+// A message's own record leaves the local files out, since they must not travel.
+struct UnsentMessage {
+    im::Message message;
+    QString localPath, localThumbPath;
+    QK_FIELDS(message, localPath, localThumbPath)
+};
+}
+
+Outbox &Outbox::get()
+{
+    static auto *outbox = new Outbox;
+    return *outbox;
+}
+
+Outbox::Outbox()
+{
+    connect(&IMSDK::get(), &IMSDK::MsgElemUploadProgress, this, [this](const QString &clientId, double fraction) {
+        const auto entry = std::ranges::find(m_entries, clientId, [](const ChatEntry &one) { return one.message.clientId; });
+        if (entry == m_entries.end() || entry->state != ChatEntry::Sending)
+            return;
+        entry->progress = fraction;
+        emit entryChanged(ChatEntry(*entry));
+    });
+}
+
+qsizetype Outbox::indexOf(const QString &key) const
+{
+    const auto entry = std::ranges::find(m_entries, key, &ChatEntry::key);
+    return entry == m_entries.end() ? -1 : entry - m_entries.begin();
+}
+
+void Outbox::send(const im::Message &message)
+{
+    m_entries += ChatEntry{message};
+    transmit(m_entries.size() - 1);
+    emit needsSaving();
+}
+
+void Outbox::resend(const QString &key)
+{
+    const qsizetype index = indexOf(key);
+    if (index < 0 || m_entries[index].state != ChatEntry::Failed)
+        return;
+    m_entries.move(index, m_entries.size() - 1);
+    m_entries.last().message.timeMs = IMSDK::get().serverTimeMs();
+    IMSDK::get().reconnect();
+    transmit(m_entries.size() - 1);
+}
+
+void Outbox::transmit(qsizetype index)
+{
+    m_entries[index].state = ChatEntry::Sending;
+    m_entries[index].progress = 0;
+    const ChatEntry entry = m_entries[index];
+    IMSDK::get().MsgSendMessage(entry.message, {this, [this, key = entry.key()](const im::Answer<im::Message> &answer) {
+                                                    answer ? confirm(answer.data) : fail(key, answer.code, answer.desc);
+                                                }});
+    emit entryChanged(entry);
+}
+
+void Outbox::confirm(const im::Message &sent)
+{
+    const qsizetype index = indexOf(ChatEntry::keyOf(sent));
+    if (index < 0)
+        return;
+    const im::Element local = m_entries.takeAt(index).message.element;
+    ChatEntry entry{sent};
+    entry.message.element.localPath = local.localPath;
+    entry.message.element.localThumbPath = local.localThumbPath;
+    emit entryChanged(entry);
+    emit needsSaving();
+}
+
+void Outbox::fail(const QString &key, int code, const QString &desc)
+{
+    const qsizetype index = indexOf(key);
+    if (index < 0) // only its answer was lost
+        return;
+    Debugger::Log(QString("发送消息失败%1 %2").arg(code).arg(desc).toStdString());
+    m_entries[index].state = ChatEntry::Failed;
+    emit entryChanged(ChatEntry(m_entries[index]));
+    // For the others the mark on the bubble says enough: another try may help.
+    if (code == im::NoSuchGroup || code == im::NotAllowed || code == im::TooLong)
+        EditorPages::OnProtmptPageShow(IMSDK::explain(code, desc));
+}
+
+void Outbox::discard(const im::Conv &conv)
+{
+    if (m_entries.removeIf([&](const ChatEntry &one) { return one.message.conv == conv && one.state == ChatEntry::Failed; }))
+        emit needsSaving();
+}
+
+bool Outbox::hasFailed(const im::Conv &conv) const
+{
+    return std::ranges::any_of(m_entries,
+                               [&](const ChatEntry &one) { return one.message.conv == conv && one.state == ChatEntry::Failed; });
+}
+
+QByteArray Outbox::saved() const
+{
+    QList<UnsentMessage> unsent;
+    for (const ChatEntry &entry : m_entries)
+        unsent += {entry.message, entry.message.element.localPath, entry.message.element.localThumbPath};
+    return QJsonDocument(QK::WebAPI::Client::toJson(unsent).toArray()).toJson(QJsonDocument::Compact);
+}
+
+bool Outbox::restore(const QByteArray &saved)
+{
+    m_entries.clear();
+    const QJsonDocument document = QJsonDocument::fromJson(saved);
+    QList<UnsentMessage> unsent;
+    if (!document.isArray() || !QK::WebAPI::Client::fromJson(document.array(), unsent))
+        return saved.isEmpty();
+    for (UnsentMessage &one : unsent) {
+        one.message.element.localPath = one.localPath;
+        one.message.element.localThumbPath = one.localThumbPath;
+        m_entries += ChatEntry{one.message, ChatEntry::Failed};
+    }
+    return true;
+}

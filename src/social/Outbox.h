@@ -1,0 +1,42 @@
+#pragma once
+#include "social/ChatEntry.h"
+
+#include <QObject>
+
+/// The user's chat messages that the service hasn't confirmed: those on their way and those that failed. They stay
+/// when their chat is closed.
+class Outbox : public QObject {
+    Q_OBJECT
+public:
+    static Outbox &get();
+
+    void send(const im::Message &message);
+    void resend(const QString &key);
+    /// The service has this message; nothing happens for one that isn't here.
+    void confirm(const im::Message &sent);
+    /// Gives up the failed messages of a conversation that is deleted.
+    void discard(const im::Conv &conv);
+
+    /// In the order of their sending.
+    const QList<ChatEntry> &entries() const { return m_entries; }
+    bool hasFailed(const im::Conv &conv) const;
+
+    /// What must outlast the app's end.
+    QByteArray saved() const;
+    /// Starts anew with what was saved; all of that counts as failed. False for bytes of another kind.
+    bool restore(const QByteArray &saved);
+
+signals:
+    /// Its state or progress. Sent comes last.
+    void entryChanged(const ChatEntry &entry);
+    /// saved() would give something else now.
+    void needsSaving();
+
+private:
+    Outbox();
+    qsizetype indexOf(const QString &key) const;
+    void transmit(qsizetype index);
+    void fail(const QString &key, int code, const QString &desc);
+
+    QList<ChatEntry> m_entries;
+};

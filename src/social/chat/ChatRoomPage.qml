@@ -1,0 +1,37 @@
+import QtQuick
+import Engine
+import Social
+
+Page {
+    id: page
+    property alias showName: script.showName
+
+    ChatRoom { id: script; onMenuRequested: menu.open() }
+
+    PageHeader {
+        id: header
+        title: script.title
+        onBack: page.close()
+        IconButton { icon: "ellipsis"; hint: "聊天设置"; onClicked: { bar.end(); script.OnMore() } }
+    }
+    Column { // what stands between the title and the messages
+        id: strips
+        anchors.top: header.bottom
+        width: parent.width
+        LineTrouble { text: script.lineTrouble }
+    }
+    ChatList {
+        anchors { top: strips.bottom; bottom: bar.top; left: parent.left; right: parent.right; bottomMargin: Theme.smallGap }
+        chat: script
+        onTouched: bar.end()
+    }
+    ComposeBar { id: bar }
+
+    ChoiceSheet {
+        id: menu
+        readonly property var actions: [() => script.openCard(), () => script.OnSessionTopping(),
+                                        () => script.OnMuteNotification(), () => script.OnOpenReportUser()]
+        choices: ["查看资料", script.pinned ? "取消置顶" : "置顶聊天", script.muted ? "关闭免打扰" : "开启免打扰", "举报"]
+        onChosen: index => actions[index]()
+    }
+}

@@ -1,0 +1,22 @@
+#include "social/conversations/MessData.h"
+
+#include "engine/Pages.h"
+
+static const PageEntry messageHubPage{"WorkUI", "Social/MessageHubPage", Pages::InTab};
+
+void MessData::PageTrue(const QString &names)
+{
+    for (const QString page : {"PerSonCen", "MyAlbum"})
+        if (page == names)
+            Pages::get().open(page);
+        else
+            Pages::get().close(page);
+}
+
+void MessData::OnWorkClick() { PageTrue("PerSonCen"); }
+
+void MessData::OnReturnsClick()
+{
+    ReturnFistPage = true;
+    Pages::get().close("WorkUI");
+}

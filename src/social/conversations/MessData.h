@@ -1,0 +1,18 @@
+#pragma once
+#include "engine/SceneScript.h"
+#include "engine/Statics.h"
+
+/// The hub "WorkUI" of the message tab, which leads to the homework and the moments.
+class MessData : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    static inline Flag ReturnFistPage; ///< asks the home screen for its first page
+
+    /// Shows this one of the hub's pages, and none of the others.
+    Q_INVOKABLE static void PageTrue(const QString &names);
+    Q_INVOKABLE static void OnWorkClick();
+    Q_INVOKABLE static void OnMyClick() { PageTrue("MyAlbum"); }
+    /// Leaves the hub for the home screen's first page.
+    Q_INVOKABLE static void OnReturnsClick();
+};

@@ -1,0 +1,60 @@
+#include "social/conversations/MessageTab.h"
+
+#include "account/UserSession.h"
+#include "engine/Pages.h"
+#include "messaging/IMSDK.h"
+#include "social/contacts/Friends.h"
+#include "social/conversations/ConversationList.h"
+#include "social/game6manger.h"
+
+static const PageEntry messageTabPage{"MessPage", "Social/MessageTabPage", Pages::Tab};
+
+MessageTab::MessageTab()
+{
+    connect(&Friends::get(), &Friends::requestsChanged, this, &MessageTab::requestCountChanged);
+    connect(&IMSDK::get(), &IMSDK::statusChanged, this, &MessageTab::lineTroubleChanged);
+    keep(UserSession::userChanged.subscribe([this] { m_chosen = {}; }));
+}
+
+void MessageTab::OnSousuo() { Pages::get().open("Sousuo"); }
+
+void MessageTab::OnMailListUI() { Pages::get().open("MailListUI"); }
+
+void MessageTab::OnWorkUI() { Pages::get().open("WorkUI"); }
+
+void MessageTab::AddClick() { Pages::get().open("AddUI"); }
+
+void MessageTab::retry()
+{
+    IMSDK::get().reconnect();
+    ConversationList::get().load();
+}
+
+void MessageTab::openRow(int row)
+{
+    const im::Conversation conversation = ConversationList::get().rows().value(row).convInfo;
+    game6manger::statrChat(conversation.conv, conversation.showName);
+}
+
+void MessageTab::ToolBoxIsShow(int row)
+{
+    m_chosen = ConversationList::get().rows().value(row).convInfo;
+    emit toolBoxRequested();
+}
+
+void MessageTab::chatObjiectDelet()
+{
+    if (!m_chosen.conv.id.isEmpty())
+        ConversationList::get().remove(m_chosen.conv);
+}
+
+int MessageTab::requestCount() const { return Friends::get().freadApplayNoDealSun(); }
+
+QString MessageTab::lineTrouble()
+{
+    switch (IMSDK::get().GetLoginStatus()) {
+    case IMSDK::Status::Offline: return "连接已断开，正在重新连接…";
+    case IMSDK::Status::PushedOut: return "账号已在别处登录，这里不再接收消息";
+    default: return {};
+    }
+}

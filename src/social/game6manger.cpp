@@ -1,0 +1,140 @@
+#include "social/game6manger.h"
+
+#include "engine/Pages.h"
+#include "messaging/IMSDK.h"
+#include "shell/EditorPages.h"
+#include "social/LiveComments.h"
+#include "social/Outbox.h"
+#include "social/chatRoomDownManger.h"
+#include "social/contacts/Friends.h"
+
+#include <QFileInfo>
+#include <QImageReader>
+
+namespace {
+void announceOpening(const im::Conv &conv)
+{
+    using Bar = chatRoomDownManger;
+    // The service lets a chat group's id be nothing but its owner's id, "chat" and a number.
+    const bool owned = conv.id.section(u'c', 0, 0) == IMSDK::get().userid();
+    Bar::isOpen = !conv.isGroup() ? Bar::OneToOne : owned ? Bar::OwnGroup : Bar::OthersGroup;
+    Bar::RoomUserID = conv.id;
+    Bar::isTimeStart = !conv.isGroup();
+    if (conv.isGroup())
+        Bar::isRole = int(owned ? im::Role::Owner : im::Role::Member);
+}
+
+im::Element fileElement(im::ElemType type, const QString &path)
+{
+    im::Element element;
+    element.type = type;
+    element.localPath = path;
+    element.size = QFileInfo(path).size();
+    return element;
+}
+
+// Reads the file's header only.
+void takeMeasures(im::Element &element, const QString &picture)
+{
+    const QImageReader reader(picture);
+    const QSize stored = reader.size().expandedTo({0, 0});
+    const QSize upright = reader.transformation() & QImageIOHandler::TransformationRotate90 ? stored.transposed() : stored;
+    element.width = upright.width();
+    element.height = upright.height();
+}
+
+void sendElement(const im::Element &element, const im::Conv &to)
+{
+    if (!to.id.isEmpty())
+        Outbox::get().send(IMSDK::get().newMessage(to, element));
+}
+}
+
+void game6manger::statrChat(const im::Conv &conv, const QString &Showname)
+{
+    const im::Conv wanted = conv; // the arguments may belong to a page that is closed here
+    const QString title = Showname;
+    ChatCloes();
+    if (wanted.id.isEmpty())
+        return;
+    for (const char *page : {"FrendAttributeUI", "GroupDetails", "GroupListUI"})
+        Pages::get().close(page);
+    m_openChat = wanted;
+    announceOpening(wanted);
+    Pages::get().open(ChatPage, {{"showName", title}});
+}
+
+void game6manger::ChatCloes() { Pages::get().close(ChatPage); }
+
+bool game6manger::sendChat(const QString &text, const im::Conv &to)
+{
+    if (text.trimmed().isEmpty() || to.id.isEmpty())
+        return false;
+    if (!to.isGroup() && !Friends::get().panduanIsFrend(to.id)) {
+        EditorPages::OnProtmptPageShow("你和对方还不是好友");
+        return false;
+    }
+    sendElement(ToolBox::customMessage{ToolBox::customMessageType::Messge, text}.toElement(), to);
+    return true;
+}
+
+void game6manger::sendWorkMessge(const ToolBox::Work &work, const im::Conv &to)
+{
+    sendElement(ToolBox::customMessage{ToolBox::customMessageType::Work, work.toJson()}.toElement(), to);
+}
+
+void game6manger::sendImageMessge(const QString &fliePath, const im::Conv &to)
+{
+    im::Element element = fileElement(im::ElemType::Image, fliePath);
+    takeMeasures(element, fliePath);
+    sendElement(element, to);
+}
+
+void game6manger::sendVoideMessge(const QString &fliePath, int timeLongSec, const QString &imgPath, const im::Conv &to)
+{
+    im::Element element = fileElement(im::ElemType::Video, fliePath);
+    element.durationSec = timeLongSec;
+    element.localThumbPath = imgPath;
+    takeMeasures(element, imgPath);
+    sendElement(element, to);
+}
+
+void game6manger::sendSoundMessage(const QString &fliePath, int timeLongSec, const im::Conv &to)
+{
+    im::Element element = fileElement(im::ElemType::Sound, fliePath);
+    element.durationSec = timeLongSec;
+    sendElement(element, to);
+}
+
+void game6manger::sendFlieMessge(const QString &fliePath, const QString &name, const im::Conv &to)
+{
+    im::Element element = fileElement(im::ElemType::File, fliePath);
+    element.name = name;
+    sendElement(element, to);
+}
+
+void game6manger::sendTxtMessge(const QStringList &fliePath, const im::Conv &to)
+{
+    im::Element element = fileElement(im::ElemType::File, fliePath.value(0));
+    element.name = fliePath.value(1);
+    element.size = fliePath.value(2).toLongLong();
+    sendElement(element, to);
+}
+
+void game6manger::resend(const ChatEntry &entry) { Outbox::get().resend(entry.key()); }
+
+LiveComments &game6manger::AllMess()
+{
+    static auto *comments = new LiveComments;
+    return *comments;
+}
+
+bool game6manger::sendDanmuMessge(const QString &roomId, const QString &danmu)
+{
+    if (roomId.isEmpty() || danmu.trimmed().isEmpty())
+        return false;
+    Debugger::Log("消息发送的ID" + roomId.toStdString());
+    const im::Element element = ToolBox::customMessage{ToolBox::customMessageType::Danmu, danmu}.toElement();
+    AllMess().send(IMSDK::get().newMessage(im::Conv::group(roomId), element));
+    return true;
+}
