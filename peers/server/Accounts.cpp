@@ -1,5 +1,6 @@
 // Sign-up by SMS code, log-in, profile, passwords, account deletion.
 #include "Api.h"
+#include "Messaging.h"
 
 #include "webapi/AESHelper.h"
 
@@ -316,6 +317,7 @@ void addAccounts(Api &api)
         db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
         db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);
         api.relays.erase(call.userId);
+        api.messaging->forget(call.userId);
         std::error_code error;
         std::filesystem::remove_all(api.files / "user" / std::to_string(call.userId), error);
         return reply(true);

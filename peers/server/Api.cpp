@@ -1,4 +1,5 @@
 #include "Api.h"
+#include "Messaging.h"
 #include "SongFiles.h"
 
 #include "base/Debugger.h"
@@ -58,6 +59,7 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
 {
     Database::Transaction transaction(db);
     db.run("CREATE TABLE IF NOT EXISTS KeyMark (Mark BLOB)");
+    messaging = std::make_unique<Messaging>(*this, options.messaging);
     addAccounts(*this);
     addFiles(*this);
     addPiano(*this);
@@ -90,6 +92,11 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
 }
 
 Api::~Api() = default;
+
+int Api::groupRole(qint64 userId, const QString &groupId)
+{
+    return options.groupRole ? options.groupRole(userId, groupId) : messaging->groupRole(userId, groupId);
+}
 
 void Api::on(const char *verb, const char *path, Handler handler, Access access, qsizetype limit)
 {

@@ -73,6 +73,8 @@ struct Page {
     qint64 limit, offset;
 };
 
+class Messaging;
+
 class Api {
 public:
     struct Options {
@@ -83,6 +85,9 @@ public:
         std::function<void(const QString &)> say; // lines for whoever runs the server, such as SMS codes
         std::filesystem::path songs;              // a folder of MusicXML files for the catalogue
         bool sampleWorks = true;
+        std::filesystem::path messaging;
+        int userSigSeconds = 3600;
+        std::function<int(qint64, const QString &)> groupRole;
     };
     explicit Api(Options options);
     ~Api();
@@ -121,6 +126,8 @@ public:
     api::User user(qint64 id);
     /// As anybody else sees the account.
     api::User publicUser(qint64 id);
+    /// In a chat group: 200 member, 300 admin, 400 owner, 0 stranger. Thrown: Refusal, when messaging is away.
+    int groupRole(qint64 userId, const QString &groupId);
     /// Writes a file of a person under a name that can't be guessed and gives its server path.
     QString store(qint64 userId, const QByteArray &bytes, const QString &extension);
     QString newPath(qint64 userId, const QString &extension) const;
@@ -132,6 +139,7 @@ public:
     const std::filesystem::path files;
     const Options options;
     std::map<qint64, std::unique_ptr<Relay>> relays; // by host
+    std::unique_ptr<Messaging> messaging;
 
 private:
     struct Route {

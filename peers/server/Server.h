@@ -24,6 +24,9 @@ public:
         std::function<void(const QString &)> say;    // gets "sms TELEPHONE CODE" and "review ID TITLE", on any thread
         std::filesystem::path songs;                 // a folder whose MusicXML files join the catalogue
         bool sampleWorks = true;                     // a server that has never had a work starts with six
+        std::filesystem::path messaging;             // the messaging service's data folder, for its secret and address
+        int userSigSeconds = 3600;                   // how long a signature for messaging lasts
+        std::function<int(qint64 userId, const QString &groupId)> groupRole; // answers in place of the messaging service
     };
     /// Throws std::runtime_error when it can't listen or read its data.
     explicit WebServer(Options options);

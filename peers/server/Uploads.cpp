@@ -1,4 +1,4 @@
-// Files that people send: pictures, the key streams of works, videos.
+// Files that people send: pictures, the key streams of works, videos, and whatever goes into a chat.
 #include "Api.h"
 
 #include "base/Files.h"
@@ -17,7 +17,8 @@ namespace {
 QString extensionOf(const QString &name, int fileType)
 {
     static const QStringList images{"jpg", "jpeg", "png", "gif", "webp", "bmp"}, videos{"mp4", "mov", "m4v", "webm"};
-    const QStringList &known = fileType == int(FileTypeEnum::video) ? videos : images;
+    static const QStringList chat = QStringList{"bin", "wav", "zip"} + images + videos;
+    const QStringList &known = fileType == 5 ? chat : fileType == int(FileTypeEnum::video) ? videos : images;
     QString extension = name.section(u'.', -1).toLower();
     return known.contains(extension) ? extension : known.first();
 }
@@ -46,6 +47,9 @@ Api::Upload Api::beginUpload(const QStringList &path, const QString &authorizati
     } else if (kind == QLatin1String("uploadvideo")) {
         upload.fileType = int(FileTypeEnum::video);
         upload.limit = 1 << 30;
+    } else if (kind == QLatin1String("uploadchat")) {
+        upload.fileType = 5;
+        upload.limit = 200 << 20;
     } else if (kind == QLatin1String("uploadplaywork")) {
         upload.fileType = int(FileTypeEnum::playwork);
         upload.limit = 32 << 20;

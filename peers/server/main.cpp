@@ -25,6 +25,7 @@ int main(int argc, char **argv)
     option("data", "data folder, made and filled when missing", "DIR", "server-data");
     option("keys", "key table shared with the app, made when missing", "FILE");
     option("songs", "folder whose MusicXML files join the catalogue", "DIR");
+    option("messaging", "data folder of qinfang-messaging, for its secret and address", "DIR");
     option("relay", "address under which phones reach the relays of live rooms", "IPV4", "127.0.0.1");
     option("ip", "address to listen on; all but 127.0.0.1 need https", "A", "127.0.0.1");
     option("cert", "certificate for https, PEM", "FILE");
@@ -60,7 +61,8 @@ int main(int argc, char **argv)
                                .key = path("key"),
                                .relay = parser.value("relay"),
                                .say = say,
-                               .songs = path("songs")});
+                               .songs = path("songs"),
+                               .messaging = path("messaging")});
         say(QStringLiteral("ready %1").arg(web.port()));
         pollfd waits[] = {{::signalfd(-1, &ends, SFD_CLOEXEC), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};
         std::string typed;

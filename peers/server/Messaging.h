@@ -1,0 +1,45 @@
+#pragma once
+// The web server's side of messaging: it signs users in, and asks the service what only that knows.
+#include "MessagingTokens.h"
+
+#include "messaging/Link.h"
+
+#include <QJsonObject>
+
+#include <memory>
+
+namespace server {
+
+class Api;
+
+class Messaging {
+public:
+    /// `data` is the messaging service's folder, which need not be filled yet; empty when there is no such service.
+    Messaging(Api &api, std::filesystem::path data);
+
+    // These wait for the service. Thrown: Refusal, when it is not there.
+    im::Link::Ticket ticketFor(qint64 userId);
+    /// 200 member, 300 admin, 400 owner; 0 for a stranger, and for all but chat groups.
+    int groupRole(qint64 userId, const QString &groupId);
+
+    /// Tells the service that an account is gone: now, or else with the next question.
+    void forget(qint64 userId);
+
+private:
+    std::optional<im::Link::Ticket> ticket(const QString &name, int validSeconds) const;
+    QJsonValue ask(const QByteArray &operation, const QJsonObject &request);
+    void tellNews();
+
+    Api &m_api;
+    const std::filesystem::path m_data;
+    bool m_toldSamples = false;
+    std::chrono::steady_clock::time_point m_awayUntil;
+
+    std::mutex m_lock;
+    std::condition_variable m_answered;
+    QByteArray m_awaited; // the subject of the answer
+    std::optional<QJsonObject> m_answer;
+    std::unique_ptr<im::Link> m_link;
+};
+
+}

@@ -1,0 +1,116 @@
+#include "MessagingTokens.h"
+
+#include "messaging/Wire.h"
+
+#include <QCryptographicHash>
+#include <QJsonDocument>
+#include <openssl/evp.h>
+
+#include <memory>
+#include <stdexcept>
+
+namespace server {
+
+namespace {
+
+QByteArray base32(const QByteArray &bytes) // of a multiple of five bytes
+{
+    QByteArray text;
+    unsigned pending = 0;
+    int bits = 0;
+    for (char byte : bytes)
+        for (pending = pending << 8 | uchar(byte), bits += 8; bits >= 5; bits -= 5)
+            text += "ABCDEFGHIJKLMNOPQRSTUVWXYZ234567"[pending >> (bits - 5) & 31];
+    return text;
+}
+
+quint16 crc16Xmodem(const QByteArray &bytes)
+{
+    quint16 crc = 0;
+    for (char byte : bytes) {
+        crc ^= quint16(uchar(byte) << 8);
+        for (int bit = 0; bit < 8; ++bit)
+            crc = quint16(crc & 0x8000 ? crc << 1 ^ 0x1021 : crc << 1);
+    }
+    return crc;
+}
+
+uchar *bytesOf(QByteArray &array) { return reinterpret_cast<uchar *>(array.data()); }
+
+/// An Ed25519 key of the broker's operator ('O'), of its account ('A') or of a user ('U').
+class SigningKey {
+public:
+    SigningKey(char kind, const QByteArray &secret, const QByteArray &label) : m_kind(kind)
+    {
+        QByteArray seed = QCryptographicHash::hash(secret + label, QCryptographicHash::Sha256);
+        m_key.reset(EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, bytesOf(seed), size_t(seed.size())));
+        if (!m_key)
+            throw std::runtime_error("can't make a key");
+    }
+
+    QString name() const
+    {
+        QByteArray raw(33, char((m_kind - 'A') << 3));
+        size_t size = 32;
+        EVP_PKEY_get_raw_public_key(m_key.get(), bytesOf(raw) + 1, &size);
+        const quint16 crc = crc16Xmodem(raw);
+        return QString::fromLatin1(base32(raw + char(crc) + char(crc >> 8)));
+    }
+
+    QByteArray issue(const SigningKey &subject, QJsonObject rights, int validSeconds = 0) const
+    {
+        rights[u"version"] = 2;
+        const qint64 now = QDateTime::currentSecsSinceEpoch();
+        QJsonObject claims{{"iss", name()}, {"sub", subject.name()}, {"iat", now}, {"nats", rights}};
+        if (validSeconds > 0)
+            claims[u"exp"] = now + validSeconds;
+        constexpr auto UrlSafe = QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals;
+        QByteArray text = QByteArray(R"({"typ":"JWT","alg":"ed25519-nkey"})").toBase64(UrlSafe) + '.'
+                          + QJsonDocument(claims).toJson(QJsonDocument::Compact).toBase64(UrlSafe);
+        QByteArray signature(64, 0);
+        size_t size = size_t(signature.size());
+        const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+        if (EVP_DigestSignInit(context.get(), nullptr, nullptr, nullptr, m_key.get()) != 1
+            || EVP_DigestSign(context.get(), bytesOf(signature), &size, bytesOf(text), size_t(text.size())) != 1)
+            throw std::runtime_error("can't sign a token");
+        return text + '.' + signature.toBase64(UrlSafe);
+    }
+
+private:
+    char m_kind;
+    std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> m_key{nullptr, EVP_PKEY_free};
+};
+
+SigningKey accountKey(const QByteArray &secret) { return {'A', secret, "account"}; }
+
+QJsonObject userRights(int subscriptions, int payloadBytes)
+{
+    return {{"type", "user"}, {"bearer_token", true}, {"subs", subscriptions}, {"data", -1}, {"payload", payloadBytes}};
+}
+
+}
+
+QByteArray MessagingTokens::forUser(const QString &userId, int validSeconds) const
+{
+    auto only = [](const QByteArray &subject) { return QJsonObject{{"allow", QJsonArray{QString::fromLatin1(subject)}}}; };
+    QJsonObject rights = userRights(8, 64 << 10);
+    rights[u"pub"] = only(im::requestSubject(userId, "*"));
+    rights[u"sub"] = only(im::inboxOf(userId) + '>');
+    return accountKey(m_secret).issue({'U', m_secret, "user " + userId.toLatin1()}, rights, validSeconds);
+}
+
+QByteArray MessagingTokens::forService() const
+{
+    return accountKey(m_secret).issue({'U', m_secret, "service"}, userRights(-1, -1));
+}
+
+QByteArray MessagingTokens::trust() const
+{
+    const SigningKey operatorKey('O', m_secret, "operator"), account = accountKey(m_secret);
+    const QJsonObject limits{{"subs", -1}, {"data", -1}, {"payload", -1}, {"conn", -1}, {"wildcards", true}};
+    return "operator: \"" + operatorKey.issue(operatorKey, {{"type", "operator"}}) + "\"\nresolver: MEMORY\nresolver_preload: { "
+           + account.name().toLatin1() + ": \"" + operatorKey.issue(account, {{"type", "account"}, {"limits", limits}})
+           + "\" }\n";
+}
+
+}
