@@ -1,0 +1,323 @@
+// Messages, and each user's view of them: conversations with their unread counts, and history.
+#include "Office.h"
+
+#include "messaging/ToolBox.h"
+
+namespace messaging {
+
+using im::Conv;
+using im::ConvEventKind;
+using im::Message;
+
+namespace {
+
+constexpr int MaxDataLength = 12000, MaxPage = 100;
+constexpr qsizetype MaxListBytes = 4 << 20; // well below what the broker carries at once
+
+/// Under this name a conversation's messages are stored, for both sides.
+QString threadOf(const QString &user, const Conv &conv)
+{
+    return conv.isGroup() ? u"g:"_qs + conv.id : u"c:"_qs + std::min(user, conv.id) + u':' + std::max(user, conv.id);
+}
+
+struct MessageRow : im::Profile {
+    qint64 number = 0, time = 0;
+    int convType = 0;
+    QString convId, clientId; // as the sender saw it
+    QByteArray element;
+    QK_FIELDS_ON(im::Profile, number, time, convType, convId, clientId, element)
+
+    Message seenBy(const QString &user) const
+    {
+        const Conv conv{im::ConvType(convType), convType == int(im::ConvType::C2C) && user != id ? id : convId};
+        return {number, clientId, conv, *this, time, api::fromJsonText<im::Element>(element).value_or(im::Element())};
+    }
+};
+const QByteArray SelectMessages = R"(
+    SELECT u.id, nickName, face, signature, m.number, time, convType, convId, clientId, element
+    FROM messages m JOIN users u ON u.id = sender )";
+
+struct ConvRow {
+    int type = 0, unread = 0, closed = 0;
+    QString id, name, face;
+    qint64 last = 0, cleared = 0;
+    QK_FIELDS(type, unread, closed, id, name, face, last, cleared)
+    Conv conv() const { return {im::ConvType(type), id}; }
+};
+
+std::optional<ConvRow> findRow(Office &office, const QString &user, const Conv &conv)
+{
+    return office.db.first<ConvRow>("SELECT * FROM convs WHERE user = ? AND type = ? AND id = ?", user, int(conv.type), conv.id);
+}
+
+/// Without its last message.
+im::Conversation headOf(Office &office, const QString &user, const ConvRow &row)
+{
+    im::Conversation head{row.conv(), row.name, row.face, row.unread};
+    if (!head.conv.isGroup()) {
+        const auto other = friendProfile(office, user, row.id);
+        head.showName = other.showName();
+        head.face = other.profile.face;
+    } else if (!row.closed) {
+        const auto group = office.db.first<ConvRow>("SELECT name, face FROM groups WHERE id = ?", row.id).value();
+        head.showName = group.name;
+        head.face = group.face;
+    }
+    return head;
+}
+
+im::Conversation conversationOf(Office &office, const QString &user, const ConvRow &row)
+{
+    im::Conversation conversation = headOf(office, user, row);
+    if (!row.closed)
+        if (const auto last = office.db.first<MessageRow>(SelectMessages + "WHERE m.number = ?", row.last))
+            conversation.lastMessage = last->seenBy(user);
+    return conversation;
+}
+
+template <class Rows, class Make> QJsonValue boundedList(const Rows &rows, Make make)
+{
+    QJsonArray list;
+    qsizetype bytes = 0;
+    for (const auto &row : rows) {
+        const QJsonValue item = api::toJson(make(row));
+        if ((bytes += api::writeJson(item).size()) > MaxListBytes)
+            break;
+        list += item;
+    }
+    return list;
+}
+
+Conv convIn(const Request &request)
+{
+    const auto conv = request.record<Conv>(u"conv");
+    if (conv.id.isEmpty() || conv.id.size() > 100 || conv.id.contains(u':')
+        || (conv.type != im::ConvType::C2C && !conv.isGroup()))
+        throw Refused{im::BadRequest, QStringLiteral("no such conversation")};
+    return conv;
+}
+
+im::Element elementIn(const Request &request)
+{
+    using enum im::ElemType;
+    const auto element = request.record<im::Element>(u"element");
+    const bool hasFile = element.type == Image || element.type == Sound || element.type == File || element.type == Video;
+    if (hasFile ? element.url.isEmpty() : element.type != Custom)
+        throw Refused{im::BadParameter, QStringLiteral("an empty message")};
+    limited(element.data, MaxDataLength);
+    limited(element.name, 255);
+    checkedLocation(element.url);
+    checkedLocation(element.thumbUrl);
+    return element;
+}
+
+struct Audience {
+    QStringList users; // the sender too
+    bool isLive = false;
+};
+
+Audience audienceOf(Office &office, const QString &sender, const Conv &conv)
+{
+    if (!conv.isGroup()) {
+        if (!userExists(office, conv.id))
+            throw Refused{im::NoSuchReceiver, QStringLiteral("no such receiver")};
+        return {conv.id == sender ? QStringList{sender} : QStringList{sender, conv.id}};
+    }
+    const auto group = groupOf(office, conv.id, sender);
+    if (!group)
+        throw Refused{im::NoSuchGroup, QString::fromUtf16(im::GroupIsGone)};
+    if (group->myRole == im::Role::None)
+        throw Refused{im::NotAllowed, QString::fromUtf16(im::OnlyMembersSend)};
+    return {membersOf(office, conv.id), group->type == im::GroupType::Live};
+}
+
+void deliver(Office &office, const QString &user, Message message, bool isLive)
+{
+    const bool isOwn = user == message.sender.id;
+    if (!message.conv.isGroup() && !isOwn)
+        message.conv.id = message.sender.id;
+    QJsonObject event{{"event", "message"}, {"message", api::toJson(message)}};
+    if (message.onlineOnly) {
+        if (!isOwn)
+            office.publish(user, "now", event);
+        return;
+    }
+    if (!isLive) {
+        const auto before = findRow(office, user, message.conv);
+        const auto row = office.db.first<ConvRow>(R"(
+            INSERT INTO convs (user, type, id, last, unread) VALUES (?, ?, ?, ?4, ?5)
+            ON CONFLICT DO UPDATE SET last = ?4, unread = unread + ?5 RETURNING *)",
+                                                  user, int(message.conv.type), message.conv.id, message.id, int(!isOwn));
+        event[u"kind"] = int(before && before->last ? ConvEventKind::Updated : ConvEventKind::Added);
+        event[u"conversation"] = api::toJson(headOf(office, user, *row));
+    }
+    office.tell(user, "message", event);
+}
+
+QJsonValue sendMessage(Office &office, const Request &request)
+{
+    Message message{0,
+                    request.text(u"clientId", 64),
+                    convIn(request),
+                    profileOf(office, request.user),
+                    office.nowMs(),
+                    elementIn(request),
+                    request.body[u"onlineOnly"].toBool()};
+    if (message.clientId.isEmpty())
+        throw Refused{im::BadParameter, QStringLiteral("no clientId")};
+    if (const auto sent =
+            office.db.first<MessageRow>(SelectMessages + "WHERE sender = ? AND clientId = ?", request.user, message.clientId))
+        return api::toJson(sent->seenBy(request.user));
+    const Audience audience = audienceOf(office, request.user, message.conv);
+    if (!message.onlineOnly) {
+        const auto envelope = ToolBox::customMessage::of(message.element);
+        message.id = office.db.value<qint64>(
+            R"(
+            INSERT INTO messages (thread, sender, clientId, convType, convId, time, isWork, element)
+            VALUES (?, ?, ?, ?, ?, ?, ?, ?) RETURNING number)",
+            threadOf(request.user, message.conv), request.user, message.clientId, int(message.conv.type), message.conv.id,
+            message.timeMs, int(envelope && envelope->type == ToolBox::customMessageType::Work && !audience.isLive),
+            api::toJsonText(message.element));
+    }
+    for (const QString &user : audience.users)
+        deliver(office, user, message, audience.isLive);
+    return api::toJson(message);
+}
+
+/// The user may read the messages after this one; none of a group that the user is not in.
+std::optional<qint64> readableAfter(Office &office, const QString &user, const Conv &conv)
+{
+    const qint64 cleared = findRow(office, user, conv).value_or(ConvRow()).cleared;
+    if (!conv.isGroup())
+        return cleared;
+    const auto since = office.db.values<qint64>("SELECT since FROM members WHERE grp = ? AND user = ?", conv.id, user);
+    return since.isEmpty() ? std::nullopt : std::optional(std::max(cleared, since.first()));
+}
+
+QJsonValue history(Office &office, const Request &request)
+{
+    const Conv conv = convIn(request);
+    const auto after = readableAfter(office, request.user, conv);
+    if (!after)
+        audienceOf(office, request.user, conv); // throws the reason
+    const qint64 before = request.body[u"before"].toInteger();
+    QJsonArray page;
+    for (const auto &row : office.db.list<MessageRow>(
+             SelectMessages + "WHERE thread = ? AND m.number > ? AND m.number < ? ORDER BY m.number DESC LIMIT ?",
+             threadOf(request.user, conv), after.value(), before > 0 ? before : std::numeric_limits<qint64>::max(),
+             std::clamp(request.body[u"count"].toInt(), 1, MaxPage)))
+        page += api::toJson(row.seenBy(request.user));
+    return page;
+}
+
+// Homework stays open when its chat is deleted, so this looks past the user's own clearing.
+QJsonValue findWorks(Office &office, const Request &request)
+{
+    const auto rows =
+        office.db.list<MessageRow>(SelectMessages + R"(
+        WHERE isWork AND sender <> ?1 AND sender IN (SELECT value FROM json_each(?2))
+          AND (convType = 1 AND convId = ?1
+               OR convType = 2 AND m.number > (SELECT since FROM members WHERE grp = convId AND user = ?1))
+        ORDER BY m.number DESC LIMIT 1000)",
+                                   request.user, QString::fromUtf8(api::toJsonText(request.record<QStringList>(u"senders"))));
+    return boundedList(rows, [&](const MessageRow &row) { return row.seenBy(request.user); });
+}
+
+// What has arrived since the user last looked stays unread.
+void markRead(Office &office, const QString &user, const Conv &conv, qint64 upTo)
+{
+    const auto after = readableAfter(office, user, conv);
+    const auto unread = office.db.value<int>("SELECT COUNT(*) FROM messages WHERE thread = ? AND number > ? AND sender <> ?",
+                                             threadOf(user, conv), std::max(upTo, after.value_or(0)), user);
+    if (office.db.run("UPDATE convs SET unread = ?1 WHERE user = ? AND type = ? AND id = ? AND unread > ?1", unread, user,
+                      int(conv.type), conv.id))
+        tellConversation(office, user, conv);
+}
+
+QList<ConvRow> shownRows(Office &office, const QString &user)
+{
+    return office.db.list<ConvRow>("SELECT * FROM convs WHERE user = ? AND last ORDER BY last DESC", user);
+}
+
+}
+
+void tellConversation(Office &office, const QString &user, const Conv &conv)
+{
+    if (const auto row = findRow(office, user, conv); row && row->last)
+        office.tell(user, "conversation",
+                    {{"kind", int(ConvEventKind::Updated)}, {"conversation", api::toJson(conversationOf(office, user, *row))}});
+}
+
+void deleteConversation(Office &office, const QString &user, const Conv &conv)
+{
+    if (office.db.run(
+            "UPDATE convs SET cleared = last, last = 0, unread = 0, closed = 0 WHERE user = ? AND type = ? AND id = ? AND last",
+            user, int(conv.type), conv.id))
+        office.tell(user, "conversation",
+                    {{"kind", int(ConvEventKind::Deleted)}, {"conversation", api::toJson(im::Conversation{conv})}});
+}
+
+void closeConversation(Office &office, const QString &user, const im::Group &group)
+{
+    if (office.db.run(
+            "UPDATE convs SET closed = 1, unread = 0, name = ?, face = ? WHERE user = ? AND type = 2 AND id = ? AND last",
+            group.name, group.face, user, group.id))
+        tellConversation(office, user, Conv::group(group.id));
+}
+
+void dropGroupMessages(Office &office, const QString &id)
+{
+    office.db.run("DELETE FROM messages WHERE thread = ?", threadOf({}, Conv::group(id)));
+}
+
+qint64 newestMessageId(Office &office) { return office.db.value<qint64>("SELECT MAX(number) FROM messages"); }
+
+void addMessages(Office &office)
+{
+    auto &db = office.db;
+    db.run(R"(CREATE TABLE IF NOT EXISTS messages (
+        number INTEGER PRIMARY KEY AUTOINCREMENT, thread TEXT, sender TEXT, clientId TEXT, convType INTEGER, convId TEXT,
+        time INTEGER, isWork INTEGER, element BLOB, UNIQUE (sender, clientId)))");
+    db.run("CREATE INDEX IF NOT EXISTS messagesByThread ON messages (thread, number)");
+    db.run("CREATE INDEX IF NOT EXISTS worksBySender ON messages (sender) WHERE isWork");
+    db.run(R"(CREATE TABLE IF NOT EXISTS convs (
+        user TEXT, type INTEGER, id TEXT, unread INTEGER,
+        last INTEGER,                               -- its newest message; 0 while the user has deleted the row
+        cleared INTEGER DEFAULT 0,                  -- the messages up to this one are deleted for the user
+        closed INTEGER DEFAULT 0, name TEXT, face TEXT, -- a group as it was when the user's membership ended
+        PRIMARY KEY (user, type, id)))");
+    db.run("CREATE INDEX IF NOT EXISTS convsByPartner ON convs (type, id)");
+
+    using enum Office::Kind;
+    auto here = std::ref(office);
+    office.on("send", Write, std::bind_front(sendMessage, here));
+    office.on("history", Read, std::bind_front(history, here));
+    office.on("works", Read, std::bind_front(findWorks, here));
+    office.on("deleteConversation", Write, [&office](const Request &request) {
+        deleteConversation(office, request.user, convIn(request));
+        return QJsonValue();
+    });
+    office.on("conversations", Read, [&office](const Request &request) {
+        return boundedList(shownRows(office, request.user), [&](auto &row) { return conversationOf(office, request.user, row); });
+    });
+    office.on("conversation", Read, [&office](const Request &request) {
+        const auto row = findRow(office, request.user, convIn(request));
+        if (!row || !row->last)
+            throw Refused{im::NoSuchReceiver, QStringLiteral("no such conversation")};
+        return api::toJson(conversationOf(office, request.user, *row));
+    });
+    office.on("unread", Read, [&db](const Request &request) {
+        return db.value<int>("SELECT SUM(unread) FROM convs WHERE user = ?", request.user);
+    });
+    office.on("read", Write, [&office](const Request &request) {
+        markRead(office, request.user, convIn(request), request.body[u"upTo"].toInteger());
+        return QJsonValue();
+    });
+    office.on("readAll", Write, [&office](const Request &request) {
+        for (const ConvRow &row : shownRows(office, request.user))
+            markRead(office, request.user, row.conv(), row.last);
+        return QJsonValue();
+    });
+}
+
+}

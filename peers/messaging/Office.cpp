@@ -1,0 +1,163 @@
+#include "Office.h"
+
+#include "base/Debugger.h"
+#include "peers/server/MessagingTokens.h"
+
+#include <QJsonDocument>
+
+namespace messaging {
+
+namespace {
+
+constexpr qint64 KeptEvents = 2000; // for each user; who has missed more loads the lists anew
+constexpr qsizetype SyncPageBytes = 300 << 10;
+
+/// A user's present client, with its last write.
+struct Present {
+    QString client;
+    qint64 number = 0;
+    QByteArray answer;
+    QK_FIELDS(client, number, answer)
+};
+
+}
+
+QString limited(const QString &text, qsizetype limit)
+{
+    if (text.size() > limit)
+        throw Refused{im::TooLong, QStringLiteral("text too long")};
+    return text.isNull() ? QLatin1String("") : text;
+}
+
+QString checkedLocation(const QString &location)
+{
+    if (!location.isEmpty() && !im::isServerPath(location))
+        throw Refused{im::BadParameter, QStringLiteral("not a path on the web server")};
+    return limited(location, 255);
+}
+
+QString Request::text(const char16_t *key, qsizetype limit) const { return limited(body[QStringView(key)].toString(), limit); }
+
+Office::Office(const std::filesystem::path &file) : db(file)
+{
+    db.run("PRAGMA synchronous = FULL");
+    server::Database::Transaction transaction(db);
+    db.run("CREATE TABLE IF NOT EXISTS inbox (user TEXT, seq INTEGER, time INTEGER, event BLOB, UNIQUE (user, seq))");
+    addUsers(*this);
+    addFriends(*this);
+    addGroups(*this);
+    addMessages(*this);
+    transaction.commit();
+
+    on("sync", Kind::Read, [this](const Request &request) -> QJsonValue {
+        const qint64 after = request.body[u"after"].toInteger();
+        const auto newest = db.value<qint64>("SELECT seq FROM users WHERE id = ?", request.user);
+        if (after > newest || after < newest - KeptEvents)
+            return QJsonObject{{"tooOld", true}, {"seq", newest}};
+        QJsonArray events;
+        qsizetype bytes = 0;
+        for (const auto &event : db.values<QByteArray>(
+                 "SELECT event FROM inbox WHERE user = ? AND seq > ? ORDER BY seq LIMIT 200", request.user, after)) {
+            events += QJsonDocument::fromJson(event).object();
+            if ((bytes += event.size()) > SyncPageBytes)
+                break;
+        }
+        return QJsonObject{{"events", events}};
+    });
+}
+
+void Office::on(const char *operation, Kind kind, Handler handler) { m_operations[operation] = {kind, std::move(handler)}; }
+
+void Office::tell(const QString &user, const char *event, QJsonObject details)
+{
+    const auto seq = db.value<qint64>("UPDATE users SET seq = seq + 1 WHERE id = ? AND NOT deleted RETURNING seq", user);
+    if (seq == 0)
+        return;
+    details[u"event"] = QLatin1String(event);
+    details[u"seq"] = seq;
+    const QByteArray text = api::writeJson(details);
+    db.run("INSERT INTO inbox VALUES (?, ?, ?, ?)", user, seq, nowMs(), text);
+    if (seq % 100 == 0)
+        db.run("DELETE FROM inbox WHERE user = ? AND seq <= ?", user, seq - KeptEvents);
+    m_outgoing.push_back({im::inboxOf(user) + "ev", text});
+}
+
+void Office::publish(const QString &user, const QByteArray &kind, const QJsonObject &body)
+{
+    m_outgoing.push_back({im::inboxOf(user) + kind, api::writeJson(body)});
+}
+
+std::vector<Outgoing> Office::wakeRecent()
+{
+    server::Database::Transaction transaction(db);
+    for (const auto &user : db.values<QString>(R"(
+            SELECT id FROM users u JOIN inbox i ON i.user = u.id AND i.seq = u.seq WHERE i.time > ?)",
+                                               nowMs() - 600'000))
+        publish(user, "wake");
+    return std::exchange(m_outgoing, {});
+}
+
+std::vector<Outgoing> Office::serve(const std::vector<Incoming> &requests)
+{
+    m_outgoing.clear(); // of a round that could not be committed
+    server::Database::Transaction transaction(db);
+    for (const Incoming &incoming : requests) {
+        QJsonObject reply = answer(incoming);
+        reply[u"seq"] = db.value<qint64>("SELECT seq FROM users WHERE id = ?", incoming.user);
+        reply[u"timeMs"] = nowMs();
+        m_outgoing.push_back({incoming.replyTo, api::writeJson(reply)});
+    }
+    transaction.commit();
+    return std::exchange(m_outgoing, {});
+}
+
+QJsonObject Office::answer(const Incoming &incoming)
+{
+    const size_t published = m_outgoing.size();
+    Refused refused;
+    db.run("SAVEPOINT request");
+    try {
+        const auto operation = m_operations.find(incoming.operation);
+        const auto body = QJsonDocument::fromJson(incoming.data);
+        const bool fromServer = incoming.user == server::MessagingTokens::WebServerName;
+        if (operation == m_operations.end() || !body.isObject() || fromServer != (operation->second.kind == Kind::Server))
+            throw Refused{im::BadRequest, QStringLiteral("malformed request")};
+        const QJsonValue data = perform(operation->second, {incoming.user, body.object()});
+        db.run("RELEASE request");
+        return {{"code", im::Ok}, {"data", data}};
+    } catch (const Refused &given) {
+        refused = given;
+    } catch (const std::exception &error) {
+        Debugger::LogError(incoming.operation.toStdString() + ": " + error.what());
+        refused = {im::ServiceFault, QStringLiteral("internal error")};
+    }
+    db.run("ROLLBACK TO request");
+    db.run("RELEASE request");
+    m_outgoing.resize(published);
+    return {{"code", refused.code}, {"desc", refused.desc}};
+}
+
+QJsonValue Office::perform(const Operation &operation, const Request &request)
+{
+    if (operation.kind == Kind::Greeting || operation.kind == Kind::Server)
+        return operation.handler(request);
+    const auto present = db.first<Present>("SELECT client, number, answer FROM users WHERE id = ? AND NOT deleted", request.user);
+    if (!present)
+        throw Refused{im::NoSuchUser, QStringLiteral("no such account")};
+    if (present->client.isEmpty() || present->client != request.text(u"client"))
+        throw Refused{im::SignedInElsewhere, QStringLiteral("signed in elsewhere")};
+    if (operation.kind == Kind::Read)
+        return operation.handler(request);
+
+    // A client has one request under way, so the last answer is the only one that it can still be waiting for.
+    const qint64 number = request.body[u"number"].toInteger();
+    if (number < present->number || number <= 0)
+        throw Refused{im::BadRequest, QStringLiteral("overtaken request")};
+    if (number == present->number)
+        return api::readJson(present->answer).value_or(QJsonValue());
+    const QJsonValue data = operation.handler(request);
+    db.run("UPDATE users SET number = ?, answer = ? WHERE id = ?", number, api::writeJson(data), request.user);
+    return data;
+}
+
+}

@@ -1,0 +1,117 @@
+#pragma once
+// The rules and the data of the messaging service, without a network. Each group of operations adds its own.
+#include "messaging/Wire.h"
+#include "peers/server/Database.h"
+
+#include <functional>
+#include <map>
+
+namespace messaging {
+
+namespace api = QK::WebAPI::Client;
+
+/// Thrown by an operation that isn't granted: whatever it did is undone.
+struct Refused {
+    im::Code code;
+    QString desc;
+};
+
+struct Request {
+    QString user; ///< as the broker has checked it
+    QJsonObject body;
+
+    /// Thrown: Refused, for a text of more characters.
+    QString text(const char16_t *key, qsizetype limit = 100) const;
+    template <class T> T record(const char16_t *key) const
+    {
+        T found{};
+        if (!api::fromJson(body[QStringView(key)], found))
+            throw Refused{im::BadRequest, QStringLiteral("malformed request")};
+        return found;
+    }
+};
+QString limited(const QString &text, qsizetype limit);
+/// Empty, or a path on the web server. Thrown: Refused.
+QString checkedLocation(const QString &location);
+
+struct Outgoing {
+    QByteArray subject, data;
+};
+
+class Office {
+public:
+    struct Incoming {
+        QString user;
+        QByteArray operation, data, replyTo;
+    };
+    explicit Office(const std::filesystem::path &file);
+
+    /// Serves the requests in one transaction. What it gives is safe on the disk, and to be published in its order.
+    std::vector<Outgoing> serve(const std::vector<Incoming> &requests);
+    /// A nudge for all whose last events may have been stored but never published.
+    std::vector<Outgoing> wakeRecent();
+
+    // What the groups of operations work with.
+    enum class Kind {
+        Read,
+        Write,    ///< a repeated request gets its first answer
+        Greeting, ///< the one operation of a client that is not yet the user's present one
+        Server,   ///< for the web server only
+    };
+    using Handler = std::function<QJsonValue(const Request &)>;
+    void on(const char *operation, Kind kind, Handler handler);
+
+    /// An event that the user gets now or later.
+    void tell(const QString &user, const char *event, QJsonObject details);
+    /// Something for the user's connections of this moment: "now" or "wake".
+    void publish(const QString &user, const QByteArray &kind, const QJsonObject &body = {});
+    qint64 nowMs() const { return QDateTime::currentMSecsSinceEpoch(); }
+
+    server::Database db;
+
+private:
+    struct Operation {
+        Kind kind;
+        Handler handler;
+    };
+    QJsonObject answer(const Incoming &incoming);
+    QJsonValue perform(const Operation &operation, const Request &request);
+
+    std::map<QByteArray, Operation> m_operations;
+    std::vector<Outgoing> m_outgoing;
+};
+
+void addUsers(Office &office);
+void addFriends(Office &office);
+void addGroups(Office &office);
+void addMessages(Office &office);
+
+// Users.cpp
+/// Also of an account that is gone, which has only its id left.
+im::Profile profileOf(Office &office, const QString &user);
+bool userExists(Office &office, const QString &user);
+
+// Friends.cpp
+im::FriendProfile friendProfile(Office &office, const QString &user, const QString &other);
+void befriend(Office &office, const QString &user, const QString &other, const QString &remark = {});
+void unfriend(Office &office, const QString &user, const QString &other);
+void dropRequest(Office &office, const QString &receiver, const QString &sender);
+
+// Groups.cpp
+/// As this user sees it; nothing when there is no such group.
+std::optional<im::Group> groupOf(Office &office, const QString &id, const QString &user);
+QStringList membersOf(Office &office, const QString &id);
+im::Group createGroup(Office &office, const QString &owner, im::Group group, const QStringList &members);
+/// The owner's leaving dissolves the group.
+void leaveGroup(Office &office, const QString &id, const QString &user);
+
+// Messages.cpp
+/// Tells the user how this conversation's row is now, if there is one.
+void tellConversation(Office &office, const QString &user, const im::Conv &conv);
+void deleteConversation(Office &office, const QString &user, const im::Conv &conv);
+/// The row stays, with the group's last name and face and without a message.
+void closeConversation(Office &office, const QString &user, const im::Group &group);
+void dropGroupMessages(Office &office, const QString &id);
+qint64 newestMessageId(Office &office);
+
+}

@@ -1,0 +1,106 @@
+#include "Service.h"
+
+#include "base/Files.h"
+#include "base/Guarded.h"
+#include "peers/server/MessagingTokens.h"
+
+namespace messaging {
+
+using namespace std::chrono_literals;
+using server::MessagingTokens;
+
+namespace {
+
+constexpr size_t RequestsPerCommit = 64, MaxWaiting = 20000;
+
+}
+
+Service::Service(Options options) : m_options(std::move(options)), m_office(m_options.data / "messaging.db")
+{
+    im::Link::Handlers handlers;
+    handlers.ticket = [data = m_options.data]() -> std::optional<im::Link::Ticket> {
+        const auto secret = base::readFile(MessagingTokens::secretFile(data)),
+                   address = base::readFile(MessagingTokens::addressFile(data));
+        if (!secret || !address)
+            return std::nullopt;
+        return im::Link::Ticket{QString::fromStdString(*address),
+                                MessagingTokens(QByteArray::fromStdString(*secret)).forService()};
+    };
+    handlers.received = [this](im::Link::Packet packet) { receive(std::move(packet)); };
+    handlers.connected = [this] {
+        std::lock_guard guard(m_lock);
+        m_connected = m_mustWake = true;
+        m_changed.notify_all();
+    };
+    std::unique_lock guard(m_lock); // keeps the handlers waiting until m_link is set
+    m_link = std::make_unique<im::Link>("ask.*.*", std::move(handlers));
+    if (!m_changed.wait_for(guard, 60s, [this] { return m_connected; }))
+        throw std::runtime_error("the broker does not answer");
+    m_worker = std::thread(&Service::work, this);
+}
+
+Service::~Service()
+{
+    m_link->close();
+    {
+        std::lock_guard guard(m_lock);
+        m_ending = true;
+    }
+    m_changed.notify_all();
+    m_worker.join();
+}
+
+void Service::receive(im::Link::Packet packet)
+{
+    const QByteArrayList parts = packet.subject.split('.');
+    const QString user = QString::fromLatin1(parts[1]);
+    // The broker has checked the subject, but not where the answer is to go.
+    if (!packet.replyTo.startsWith(im::inboxOf(user) + "re.") || !admit(user, packet.replyTo))
+        return;
+    std::lock_guard guard(m_lock);
+    if (m_waiting.size() < MaxWaiting)
+        m_waiting.push_back({user, parts[2], std::move(packet.data), std::move(packet.replyTo)});
+    m_changed.notify_all();
+}
+
+bool Service::admit(const QString &user, const QByteArray &replyTo)
+{
+    const double rate = m_options.requestsPerSecond;
+    if (rate == 0 || user == MessagingTokens::WebServerName)
+        return true;
+    Allowance &allowance = m_allowances[user];
+    const auto now = Clock::now();
+    const std::chrono::duration<double> since = now - std::exchange(allowance.counted, now);
+    allowance.requests = std::min(5 * rate, allowance.requests + since.count() * rate);
+    if (allowance.requests >= 1) {
+        --allowance.requests;
+        return true;
+    }
+    if (now - allowance.refused > 100ms) { // answering a whole flood would be one too
+        allowance.refused = now;
+        m_link->publish(replyTo, api::writeJson(QJsonObject{{"code", im::TooFast}, {"desc", "too many requests"}}));
+    }
+    return false;
+}
+
+void Service::work()
+{
+    for (;;) {
+        std::unique_lock guard(m_lock);
+        m_changed.wait(guard, [this] { return m_ending || m_mustWake || !m_waiting.empty(); });
+        if (m_ending)
+            return;
+        const bool wake = std::exchange(m_mustWake, false);
+        std::vector<Office::Incoming> requests;
+        for (; !wake && !m_waiting.empty() && requests.size() < RequestsPerCommit; m_waiting.pop_front())
+            requests.push_back(std::move(m_waiting.front()));
+        guard.unlock();
+        // When a commit fails nothing is answered, and the clients ask again.
+        guarded("messaging service", [&] {
+            for (const Outgoing &outgoing : wake ? m_office.wakeRecent() : m_office.serve(requests))
+                m_link->publish(outgoing.subject, outgoing.data);
+        });
+    }
+}
+
+}

@@ -1,0 +1,347 @@
+#include "Rig.h"
+
+#include "messaging/Wire.h"
+
+#include <QJsonDocument>
+#include <QProcess>
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+using namespace im;
+
+namespace {
+
+const Conv One = Conv::user("1"), Two = Conv::user("2"), Class = Conv::group("1chat1");
+
+QStringList numbers(int count)
+{
+    QStringList texts;
+    for (int i = 0; i < count; ++i)
+        texts += QString::number(i);
+    return texts;
+}
+
+QJsonObject answerTo(RawClient &raw, const QString &user, const QByteArray &operation, const QByteArray &body)
+{
+    static int asked = 0;
+    const QByteArray replyTo = inboxOf(user) + "re.raw." + QByteArray::number(++asked);
+    raw.link.publish(requestSubject(user, operation), body, replyTo);
+    QJsonObject answer;
+    eventually([&] {
+        for (const auto &packet : raw.received())
+            if (packet.subject == replyTo)
+                answer = QJsonDocument::fromJson(packet.data).object();
+        return !answer.isEmpty();
+    });
+    return answer;
+}
+
+}
+
+TEST(Envelope, KeepsItsWireFormAndAnyText)
+{
+    EXPECT_EQ(typed("abc").data, R"({"type":0,"data":"abc"})");
+    const ToolBox::Work card{.OwnerID = "7", .workName = "\"引\\号\"\n%1", .workID = 1LL << 40, .model_child = -1};
+    EXPECT_TRUE(card.toJson().startsWith(uR"({"OwnerID":"7","OwnerHeadimageURL":"","OwnerNickName":"","prtime":0,)"));
+    const auto back =
+        ToolBox::customMessage::of(ToolBox::customMessage{ToolBox::customMessageType::Work, card.toJson()}.toElement());
+    EXPECT_EQ(ToolBox::Work::fromJson(back.value().data).value().toJson(), card.toJson());
+    for (const char *other : {"", "hello", "[1]", R"({"type":"0","data":"x"})", R"({"type":0,"data":5})"})
+        EXPECT_FALSE(ToolBox::customMessage::of({.type = ElemType::Custom, .data = other})) << other;
+}
+
+TEST(Messaging, CountsWhatIsUnreadAndKeepsItForWhoIsAway)
+{
+    Rig rig;
+    Client one(rig, "1");
+    std::optional<Client> two(std::in_place, rig, "2");
+    two.reset();
+    one.say(Two, "a");
+    one.say(Two, "only now", true);
+    one.say(Two, "b");
+    EXPECT_EQ(one.rows[Two].unread, 0);
+    EXPECT_EQ(one.say(Conv::user("9"), "x").code, NoSuchReceiver);
+
+    two.emplace(rig, "2");
+    const auto rows = two->awaited<QList<Conversation>>(&IMSDK::ConvGetConvList).data;
+    ASSERT_EQ(rows.size(), 1);
+    EXPECT_EQ(std::tuple(rows[0].conv, rows[0].showName, rows[0].unread), std::tuple(One, "user 1", 2));
+    EXPECT_EQ(two->history(One), QStringList({"a", "b"}));
+
+    // A message that is still on its way when the chat is reported read stays unread.
+    one.MsgSendMessage(one.newMessage(Two, typed("c")));
+    two->MsgReportReaded(One);
+    one.say(Two, "now", true);
+    two->catchUp();
+    EXPECT_EQ(two->rows[One].unread, 1);
+    EXPECT_EQ(two->heard, QStringList({"c", "now"}));
+    EXPECT_EQ(one.heard, QStringList({"a", "b", "c"}));
+
+    two->code(&IMSDK::ConvDelete, One);
+    EXPECT_TRUE(two->rows.isEmpty());
+    const Message again = one.newMessage(Two, typed("d"));
+    EXPECT_EQ(one.awaited<Message>(&IMSDK::MsgSendMessage, again).data.id,
+              one.awaited<Message>(&IMSDK::MsgSendMessage, again).data.id);
+    EXPECT_EQ(two->history(One), QStringList{"d"});
+    EXPECT_EQ(one.history(Two), QStringList({"a", "b", "c", "d"}));
+}
+
+TEST(Messaging, FriendsComeByARequestWithItsRemark)
+{
+    Rig rig;
+    Client one(rig, "1"), two(rig, "2"), three(rig, "3");
+    auto ask = [](Client &client, const char *id) {
+        return client.awaited<bool>(&IMSDK::FriendshipAddFriend, id, "我是", "备注");
+    };
+    EXPECT_EQ(ask(one, "9").code, NoSuchUser);
+    EXPECT_EQ(ask(one, "1").code, BadParameter);
+    ask(one, "2");
+    ask(one, "2");
+    EXPECT_EQ(one.code(&IMSDK::FriendshipHandleFriendAddRequest, "2", true), NoSuchRequest) << "the asker can't accept";
+    const auto waiting = two.awaited<QList<Pendency>>(&IMSDK::FriendshipGetPendencyList).data;
+    ASSERT_EQ(waiting.size(), 1);
+    EXPECT_EQ(waiting[0].wording, "我是");
+
+    two.say(One, "hi");
+    EXPECT_EQ(two.code(&IMSDK::FriendshipHandleFriendAddRequest, "1", true), Ok);
+    EXPECT_EQ(ask(one, "2").code, AlreadyFriends);
+    EXPECT_EQ(one.rows[Two].showName, "备注");
+    one.ProfileModifySelfUserProfile("新名字", "user/1/a.png");
+    one.code(&IMSDK::FriendshipDeleteFriend, "2");
+    EXPECT_TRUE(two.awaited<QList<FriendProfile>>(&IMSDK::FriendshipGetFriendProfileList).data.isEmpty());
+    EXPECT_EQ(std::tuple(two.rows[One].showName, two.rows[One].face), std::tuple("新名字", "user/1/a.png"));
+
+    EXPECT_FALSE(ask(one, "3").data);
+    EXPECT_TRUE(ask(three, "1").data) << "both have asked";
+}
+
+TEST(Messaging, EachRoleMayDoOnlyItsPart)
+{
+    Rig rig;
+    Client owner(rig, "1"), admin(rig, "2"), member(rig, "3"), other(rig, "4"), stranger(rig, "12");
+    ASSERT_TRUE(owner.create("chat1", {"2", "3"}));
+    owner.say(Class, "before");
+    ASSERT_EQ(owner.code(&IMSDK::setGroupMemberRole, Class.id, "2", Role::Admin), Ok);
+
+    EXPECT_EQ(stranger.awaited<Group>(&IMSDK::GroupJoin, Class.id).code, NotAllowed);
+    EXPECT_EQ(stranger.awaited<QList<Member>>(&IMSDK::GroupGetMemberInfoList, Class.id).code, NotAllowed);
+    EXPECT_EQ(stranger.awaited<QList<Message>>(&IMSDK::MsgGetMoreMsgList, Class, 0, 10).code, NotAllowed);
+    EXPECT_EQ(stranger.code(&IMSDK::GroupInviteMember, Class.id, QStringList{"12"}), NotAllowed);
+    EXPECT_EQ(IMSDK::explain(stranger.say(Class, "x")), "您还不是群聊中的成员");
+    for (const char *id : {"12chat1", "12", "121v1", "2chat1", "1chat02", "1chat"})
+        for (auto type : {GroupType::Chat, GroupType::Live})
+            EXPECT_EQ(owner.awaited<Group>(&IMSDK::GroupCreate, Group{id, type}, QStringList()).code, NotAllowed) << id;
+
+    const GroupChange rename{.id = Class.id, .name = "新班"};
+    EXPECT_EQ(member.code(&IMSDK::GroupModifyGroupInfo, rename), NotAllowed);
+    EXPECT_EQ(admin.code(&IMSDK::GroupModifyGroupInfo, rename), Ok);
+    EXPECT_EQ(admin.code(&IMSDK::setGroupMemberRole, Class.id, "3", Role::Admin), NotAllowed);
+    EXPECT_EQ(owner.code(&IMSDK::setGroupMemberRole, Class.id, "3", Role::Owner), BadParameter);
+    EXPECT_EQ(admin.code(&IMSDK::GroupDelete, Class.id), NotAllowed);
+    EXPECT_EQ(admin.code(&IMSDK::kickGroupMember, Class.id, "1"), NotAllowed);
+    EXPECT_EQ(member.code(&IMSDK::GroupInviteMember, Class.id, QStringList{"4"}), Ok);
+    EXPECT_EQ(member.code(&IMSDK::kickGroupMember, Class.id, "4"), NotAllowed);
+    EXPECT_EQ(admin.code(&IMSDK::kickGroupMember, Class.id, "3"), Ok);
+
+    owner.say(Class, "after");
+    EXPECT_EQ(other.history(Class), QStringList{"after"});
+    EXPECT_TRUE(member.history(Class).isEmpty());
+    EXPECT_EQ(member.heard, QStringList{"before"});
+    EXPECT_EQ(member.reports, QList({6, 8}));
+    const Conversation left = member.rows[Class];
+    EXPECT_EQ(std::tuple(left.showName, left.unread, left.lastMessage.timeMs), std::tuple("新班", 0, 0));
+
+    EXPECT_EQ(owner.code(&IMSDK::GroupDelete, Class.id), Ok);
+    EXPECT_EQ(IMSDK::explain(other.say(Class, "x")), "群聊已解散");
+    EXPECT_EQ(other.reports, QList({7, 5}));
+    EXPECT_EQ(owner.create("chat1").code, GroupIdTaken);
+    EXPECT_EQ(owner.awaited<JoinedGroups>(&IMSDK::GroupGetJoinedGroupList).data.GroupMaxID, 1);
+}
+
+TEST(Messaging, ALiveGroupIsOpenStartsEmptyAndIsNotItsAnchorsChat)
+{
+    Rig rig;
+    Client anchor(rig, "1"), viewer(rig, "2");
+    const Conv room = Conv::group("1");
+    EXPECT_EQ(viewer.awaited<Group>(&IMSDK::GroupJoin, "1").code, CannotJoin);
+    anchor.CreatRoom({});
+    EXPECT_TRUE(anchor.awaited<Group>(&IMSDK::GroupJoin, "1")) << "served in the order of the calls";
+    viewer.GroupJoin("1");
+    EXPECT_EQ(viewer.awaited<Group>(&IMSDK::GroupJoin, "1").data.memberCount, 2);
+    viewer.say(room, "comment");
+    viewer.say(One, "private");
+    EXPECT_EQ(anchor.history(room), QStringList{"comment"});
+    EXPECT_EQ(anchor.history(Two), QStringList{"private"});
+    EXPECT_EQ(anchor.rows.keys(), QList{Two});
+
+    EXPECT_EQ(anchor.create("").data.memberCount, 1);
+    EXPECT_TRUE(anchor.history(room).isEmpty());
+    EXPECT_EQ(viewer.say(room, "late").code, NotAllowed);
+}
+
+TEST(Messaging, FindsHomeworkOnlyInTheUsersOwnChats)
+{
+    Rig rig;
+    Client teacher(rig, "1"), pupil(rig, "2"), other(rig, "3");
+    auto assign = [](Client &from, const Conv &to, const char *name) {
+        from.awaited<Message>(&IMSDK::MsgSendMessage,
+                              from.newMessage(to, ToolBox::customMessage{ToolBox::customMessageType::Work, name}.toElement()));
+    };
+    teacher.create("chat1", {"3"});
+    assign(teacher, Class, "before joining");
+    teacher.code(&IMSDK::GroupInviteMember, Class.id, QStringList{"2"});
+    assign(teacher, Class, "class");
+    assign(teacher, Two, "private");
+    assign(teacher, Conv::user("3"), "another's");
+    assign(other, Class, "not a teacher");
+    teacher.say(Two, "no card");
+    pupil.code(&IMSDK::ConvDelete, One);
+
+    QStringList found;
+    for (const auto &card : pupil.awaited<QList<Message>>(&IMSDK::MsgFindWorks, QStringList{"1"}).data)
+        found += textOf(card);
+    EXPECT_EQ(found, QStringList({"private", "class"}));
+}
+
+TEST(Messaging, AStrangerCanBeNobodyElse)
+{
+    Rig rig;
+    Client one(rig, "1"), two(rig, "2");
+    auto forged = rig.ticket("1");
+    forged.token = server::MessagingTokens("a guess").forUser("1", 0);
+    EXPECT_FALSE(RawClient(forged, "to.1.>").isUp);
+
+    RawClient listener(rig.ticket("3"), "to.2.>"), raw(rig.ticket("3"), "to.3.>");
+    ASSERT_EQ(answerTo(raw, "3", "hello", R"({"client":"raw"})")[u"code"], Ok);
+    auto send = [](int number, const QByteArray &element) {
+        return R"({"client":"raw","number":)" + QByteArray::number(number) + R"(,"clientId":"m)" + QByteArray::number(number)
+               + R"(","conv":{"type":1,"id":"2"},"sender":{"id":"1"},"element":)" + element + "}";
+    };
+    const QByteArray text = QK::WebAPI::Client::toJsonText(typed("forged"));
+    raw.link.publish("ask.1.send", send(1, text), "to.1.re.raw.1");
+    raw.link.publish("ask.3.send", send(2, text), "to.2.ev");
+    raw.link.publish("ask.server.forget", R"({"user":"2"})", "to.server.re.1");
+    raw.link.publish("to.2.now", R"({"event":"message","message":{"element":)" + text + "}}");
+    EXPECT_EQ(answerTo(raw, "3", "forget", R"({"client":"raw","user":"2"})")[u"code"], BadRequest);
+    EXPECT_EQ(answerTo(raw, "3", "send", "{not json")[u"code"], BadRequest);
+    int number = 2;
+    for (const char *location : {"/etc/passwd", "file:///etc/passwd", "http://elsewhere/a.png", "user/../../a", "C:\\\\a"})
+        EXPECT_EQ(answerTo(raw, "3", "send", send(++number, R"({"type":1,"url":")" + QByteArray(location) + "\"}"))[u"code"],
+                  BadParameter)
+            << location;
+    EXPECT_EQ(answerTo(raw, "3", "send", send(++number, text))[u"data"][u"sender"][u"id"], "3");
+
+    one.say(Two, "secret");
+    two.catchUp();
+    EXPECT_EQ(two.heard, QStringList({"forged", "secret"}));
+    EXPECT_EQ(textOf(two.rows[Conv::user("3")].lastMessage), "forged");
+    EXPECT_TRUE(listener.received().isEmpty());
+    EXPECT_EQ(one.say(Two, QString(70000, u'x')).code, TooLong);
+}
+
+TEST(Messaging, ASignInElsewherePushesTheFirstOutForGood)
+{
+    Rig rig;
+    Client first(rig, "1");
+    Client second(rig, "1");
+    ASSERT_TRUE(eventually([&] { return first.GetLoginStatus() == IMSDK::Status::PushedOut; }));
+    EXPECT_EQ(first.say(One, "x").code, SignedInElsewhere);
+    rig.broker->kill();
+    EXPECT_TRUE(second.say(One, "y"));
+    EXPECT_EQ(first.GetLoginStatus(), IMSDK::Status::PushedOut);
+}
+
+TEST(Messaging, ASignatureIsRenewedBeforeItExpires)
+{
+    Rig rig;
+    Client one(rig, "1"), two(rig, "2", 3);
+    ASSERT_TRUE(eventually([&] { return *two.signatures >= 3; }));
+    one.say(Two, "still there?");
+    EXPECT_TRUE(eventually([&] { return two.heard.size() == 1; }));
+}
+
+TEST(Messaging, NothingIsLostDoubledOrOutOfOrderWhenBrokerOrServiceAreKilled)
+{
+    Rig rig;
+    rig.service.reset();
+    rig.broker.reset();
+    QProcess program;
+    auto start = [&] {
+        program.start(QCoreApplication::applicationDirPath() + "/qinfang-messaging", {"--data", rig.folder.path()});
+        return program.waitForReadyRead(60000) && program.readLine().startsWith("ready");
+    };
+    auto killBroker = [&] {
+        const auto file = std::filesystem::directory_iterator(rig.data / "ports")->path().stem().string();
+        ::kill(std::stoi(file.substr(file.find('_') + 1)), SIGKILL);
+    };
+    ASSERT_TRUE(start());
+    Client one(rig, "1"), two(rig, "2");
+
+    // One that times out on a busy machine is sent again, as its user would.
+    const QStringList texts = numbers(200);
+    int sent = 0;
+    std::function<void(const Message &)> send = [&](const Message &message) {
+        one.MsgSendMessage(message, {&one, [&, message](const auto &answer) {
+                                         if (!answer)
+                                             send(message);
+                                         else if (++sent < texts.size())
+                                             send(one.newMessage(Two, typed(texts[sent])));
+                                     }});
+    };
+    send(one.newMessage(Two, typed(texts[0])));
+    for (int round = 1; round <= 4; ++round) {
+        ASSERT_TRUE(eventually([&] { return sent >= 40 * round; }));
+        if (round % 2) {
+            killBroker();
+        } else {
+            program.kill();
+            program.waitForFinished();
+            ASSERT_TRUE(start());
+        }
+    }
+    ASSERT_TRUE(eventually([&] { return sent == texts.size() && two.heard.size() >= texts.size(); }));
+    EXPECT_EQ(one.heard, texts);
+    EXPECT_EQ(two.heard, texts);
+    EXPECT_EQ(two.history(One), texts);
+    EXPECT_EQ(two.rows[One].unread, texts.size());
+    EXPECT_EQ(two.reloads, 1);
+    program.terminate();
+    EXPECT_TRUE(program.waitForFinished());
+}
+
+TEST(Messaging, WhoHasMissedTooMuchLoadsTheListsAnew)
+{
+    Rig rig;
+    Client two(rig, "2");
+    rig.service.reset();
+    {
+        messaging::Office office(rig.data / "messaging.db");
+        server::Database::Transaction transaction(office.db);
+        for (int i = 0; i < 2500; ++i)
+            office.tell("2", "friendDeleted", {{"id", "9"}});
+        transaction.commit();
+    }
+    rig.startService();
+    EXPECT_TRUE(eventually([&] { return two.reloads == 2; }));
+    two.say(Two, "on we go");
+    EXPECT_EQ(two.heard, QStringList{"on we go"});
+}
+
+TEST(Messaging, AFloodIsRefusedAndOthersAreServed)
+{
+    Rig rig(2);
+    Client one(rig, "1"), two(rig, "2");
+    RawClient flooder(rig.ticket("3"), "to.3.>");
+    for (int i = 0; i < 5000; ++i)
+        flooder.link.publish("ask.3.hello", R"({"client":"raw"})", "to.3.re.raw.1");
+    EXPECT_TRUE(one.say(Two, "through"));
+    EXPECT_TRUE(eventually([&] {
+        return std::ranges::any_of(flooder.received(), [](auto &packet) { return packet.data.contains("too many requests"); });
+    }));
+    EXPECT_LT(flooder.received().size(), 1000);
+    // A client of ours that is too fast is only slowed down.
+    for (const QString &text : numbers(12))
+        one.MsgSendMessage(one.newMessage(Two, typed(text)));
+    EXPECT_TRUE(eventually([&] { return two.heard == QStringList{"through"} + numbers(12); }));
+}
