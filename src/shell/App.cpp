@@ -17,6 +17,7 @@
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
 #include "shell/SceneSwitch.h"
+#include "social/service/MessagingLogin.h"
 #include "webapi/AESHelper.h"
 #include "webapi/ExcelAccess.h"
 #include "webapi/HttpApi.h"
@@ -43,6 +44,10 @@ offline = false
 address = http://127.0.0.1:8080/
 # the pass phrases that app and server share, beside this file
 keys = keys.txt
+
+[messaging]
+# false for a server without the messaging service. The server says where the service is
+enabled = true
 
 [piano]
 # UDP port on which pianos announce themselves
@@ -120,6 +125,7 @@ App::App(const Options &options) : dataLock(options.data)
     else if (serverIsHere)
         device.setReach(Device::Lan); // a server on this machine needs no network
     AESHelper::loadKeys(settings.path("server/keys"));
+    MessagingLogin::enabled = settings.text("messaging/enabled") != "false";
     BleCentral::configure(settings, serverIsHere);
     ScanPiano::Port = uint16_t(settings.number("piano/discovery", 5077));
     PianoNetzwerkeinstellungen::setPianoAddress(QString::fromStdString(settings.text("piano/setup")));

@@ -6,6 +6,9 @@
 #include "device/communicationManger.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
+#include "messaging/IMSDK.h"
+#include "peers/messaging/Broker.h"
+#include "peers/messaging/Service.h"
 #include "piano/PianoGateway.h"
 #include "shell/App.h"
 #include "shell/SceneSwitch.h"
@@ -24,6 +27,8 @@ struct School::Parts {
     std::optional<SeverLoad::User> user;
     std::mutex lock;
     QStringList serverLines;
+    std::optional<messaging::Broker> broker;
+    std::optional<messaging::Service> service;
 };
 
 // A server's first start takes seconds: it is made once for all tests of a program.
@@ -39,11 +44,14 @@ School::School(Options options) : m_options(std::move(options)), m_parts(std::ma
 {
     if (m_options.settings.isEmpty()) {
         fs::copy(freshServerData(), path("server").toStdString(), fs::copy_options::recursive);
+        if (m_options.messaging)
+            startMessaging();
         startServer();
         m_options.settings = path("settings.ini");
         base::writeFile(m_options.settings.toStdString(),
                         "[server]\naddress = " + m_server->address().toStdString()
-                            + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n[camera]\nalways = true\n");
+                            + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n[camera]\nalways = true\n"
+                            + "[messaging]\nenabled = " + (m_options.messaging ? "true\n" : "false\n"));
     }
     // The piano answers once a second of real time, and the app's watchdog counts the test's.
     QObject::connect(&FrameClock::get(), &FrameClock::frame, &m_parts->context, [this] {
@@ -82,6 +90,8 @@ void School::startApp()
     m_app->open(SceneSwitch::MainScene);
     if (!waitFor([] { return !Pages::get().tab().isEmpty() && communicationManger::instance; }))
         throw std::runtime_error("the home screen did not come");
+    if (m_parts->service && m_server && !waitFor([] { return IMSDK::get().isSignedIn(); }, 0))
+        throw std::runtime_error("the app did not sign in to messaging");
 }
 
 void School::restartApp()
@@ -98,10 +108,25 @@ void School::startServer()
         std::lock_guard guard(parts->lock);
         parts->serverLines.prepend(line);
     };
+    if (m_options.messaging)
+        options.messaging = path("messaging").toStdString();
     if (m_options.server)
         m_options.server(options);
     m_server = std::make_unique<server::WebServer>(options);
     m_parts->port = m_server->port();
+}
+
+void School::startMessaging()
+{
+    const fs::path data = path("messaging").toStdString();
+    m_parts->broker.emplace(messaging::Broker::Options{data});
+    m_parts->service.emplace(messaging::Service::Options{.data = data, .requestsPerSecond = 0});
+}
+
+void School::stopMessaging()
+{
+    m_parts->service.reset();
+    m_parts->broker.reset();
 }
 
 QString School::serverSaid(const QString &word) const

@@ -23,7 +23,8 @@ public:
         QString telephone = "13800000003"; ///< who is signed in; nobody, and the login scene, when empty
         QSize screen{1242, 2688};
         std::function<void(server::WebServer::Options &)> server = {}; ///< changes how the server is started
-        QString settings = {}; ///< the settings file of another school, whose server is used: see Seat
+        QString settings = {};  ///< the settings file of another school, whose server is used: see Seat
+        bool messaging = false; ///< starts the messaging service too, and returns when the app is signed in to it: see Peer
     };
     School() : School(Options{}) {}
     explicit School(Options options);
@@ -42,6 +43,10 @@ public:
     void stopServer() { m_server.reset(); }
     /// Again, on its port and with its data.
     void startServer();
+
+    /// Ends broker and service, and starts them again on their data.
+    void stopMessaging();
+    void startMessaging();
 
     /// Switches a piano on, if there is none, and returns when the app is connected to it. Its link stays up however
     /// fast the test's clock runs.

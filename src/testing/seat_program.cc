@@ -1,4 +1,5 @@
 // The program behind a Seat: takes one call a line, as a JSON array, and answers with one.
+#include "messaging/IMSDK.h"
 #include "testing/School.h"
 
 #include <QJsonArray>
@@ -13,6 +14,7 @@
 TEST(Seat, Serves)
 {
     School school({.telephone = qEnvironmentVariable("QF_SEAT_TELEPHONE"), .settings = qEnvironmentVariable("QF_SEAT_SETTINGS")});
+    school.waitFor([] { return IMSDK::get().GetLoginStatus() != IMSDK::Status::Connecting; }, 0);
     std::mutex lock;
     QJsonArray played;
     base::Subscription plays;

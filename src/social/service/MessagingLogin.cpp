@@ -1,0 +1,43 @@
+#include "social/service/MessagingLogin.h"
+
+#include "account/UserSession.h"
+#include "account/me/ProfileChanges.h"
+#include "base/event_manager.h"
+#include "engine/Device.h"
+#include "messaging/IMSDK.h"
+#include "shell/HomeServices.h"
+#include "webapi/HttpApi.h"
+
+static const HomeService<MessagingLogin> messagingLogin;
+
+void MessagingLogin::Awake()
+{
+    if (!enabled)
+        return;
+    keep(UserSession::userChanged.subscribe([this] { signIn(); }));
+    keep(ProfileChanges::messagingProfileChanged.subscribe(
+        [](const auto &profile) { IMSDK::get().ProfileModifySelfUserProfile(profile.nickName, profile.faceUrl); }));
+    connect(&Device::get(), &Device::reachChanged, &IMSDK::get(), &IMSDK::reconnect, Qt::UniqueConnection);
+    signIn();
+    startRoutine(announceTime());
+}
+
+void MessagingLogin::onDestroy() { IMSDK::get().Logout(); }
+
+void MessagingLogin::signIn()
+{
+    const auto &user = UserSession::PianoUser;
+    if (user.Id == 0)
+        return IMSDK::get().Logout();
+    IMSDK::get().Login(
+        {QString::number(user.Id), user.NickName, user.HeaderImg, ProfileChanges::MessagingProfile().selfSignature},
+        &IMSDK::askWebServer);
+}
+
+Routine MessagingLogin::announceTime()
+{
+    for (double pauseSeconds = 1;; pauseSeconds = 60) {
+        co_await seconds(pauseSeconds);
+        event_manager::Instance().dispatch_event(ServerTimeEvent, IMSDK::get().GetServerTime());
+    }
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/SceneScript.h"
+
+/// Keeps `IMSDK::get()` signed in as the current user for as long as the main scene lives, and tells the service of a
+/// new nickname or avatar.
+class MessagingLogin : public SceneScript {
+public:
+    /// Raised on `event_manager` with the service's time in seconds: 1 s after the start, then every minute.
+    static constexpr const char *ServerTimeEvent = "IM服务器时间获取";
+    /// From the settings. False for a deployment without the messaging service.
+    static inline bool enabled = true;
+
+    void Awake() override;
+    void onDestroy() override;
+
+private:
+    void signIn();
+    Routine announceTime();
+};

@@ -1,0 +1,79 @@
+#include "account/UserSession.h"
+#include "account/me/ProfileChanges.h"
+#include "base/Files.h"
+#include "testing/Peer.h"
+#include "webapi/HttpApi.h"
+
+#include <gtest/gtest.h>
+
+using QK::WebAPI::Client::HttpApi;
+
+namespace {
+
+const auto ThePupil = im::Conv::user("100000003");
+
+QList<im::FriendProfile> friendsOf(Peer &peer)
+{
+    return peer.ask<QList<im::FriendProfile>>([&](auto then) { peer.im.FriendshipGetFriendProfileList(then); }).data;
+}
+
+}
+
+TEST(MessagingLogin, FollowsTheUserTheProfileAndTheAccountsEnd)
+{
+    School school({.messaging = true});
+    Peer teacher(school, "13800000001");
+    EXPECT_EQ(friendsOf(teacher).size(), 4);
+    EXPECT_TRUE(teacher.say(im::Conv::group("100000001chat1"), "同学们好"));
+
+    QString shown;
+    QObject::connect(&teacher.im, &IMSDK::UpdateFriendProfile, [&](const auto &changed) { shown = changed.showName(); });
+    ProfileChanges::save(
+        &teacher.im, [](auto &user) { user.NickName = "新名字"; }, [](const auto &) {});
+    EXPECT_TRUE(school.waitFor([&] { return shown == "新名字"; }));
+
+    UserSession::setUser(HttpApi::Login({.Password = "piano123", .Telephone = "13800000004"})->PAUser.value());
+    ASSERT_TRUE(school.waitFor([] { return IMSDK::get().isSignedIn(); }));
+    EXPECT_EQ(IMSDK::get().userid(), "100000004");
+    school.settle();
+
+    ASSERT_EQ(HttpApi::DeleteUser({.Password = "piano123", .Telephone = "13800000004"})->Code, 0);
+    EXPECT_EQ(friendsOf(teacher).size(), 3);
+    EXPECT_EQ(teacher.say(im::Conv::user("100000004"), "还在吗").code, im::NoSuchReceiver);
+    UserSession::logOut();
+    EXPECT_TRUE(school.waitFor([] { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Off; }));
+}
+
+TEST(MessagingLogin, ComesBackByItselfAlsoWithoutTheWebServer)
+{
+    School school({.messaging = true});
+    Peer teacher(school, "13800000001");
+    int heard = 0;
+    QObject::connect(&IMSDK::get(), &IMSDK::RecvNewMsg, &teacher.im, [&] { ++heard; });
+    school.settle();
+    school.stopServer();
+    school.stopMessaging();
+    ASSERT_TRUE(school.waitInRealTime([] { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline; }));
+    school.startMessaging();
+    EXPECT_TRUE(teacher.say(ThePupil, "在吗"));
+    EXPECT_TRUE(school.waitInRealTime([&] { return heard == 1; }));
+}
+
+TEST(MessagingLogin, AnUploadHoldsUpNothingAndNoLocalPathTravels)
+{
+    School school({.messaging = true});
+    Peer teacher(school, "13800000001");
+    const QString file = school.path("voice.wav");
+    base::writeFile(file.toStdString(), "RIFF");
+    school.server().misbehave(server::WebServer::Trouble::Late, 1500, "UploadChat");
+    auto &mine = IMSDK::get();
+    const auto toTeacher = im::Conv::user(teacher.im.userid());
+    mine.MsgSendMessage(mine.newMessage(toTeacher, {.type = im::ElemType::Sound, .localPath = file}));
+    mine.MsgSendMessage(mine.newMessage(toTeacher, {.type = im::ElemType::Custom, .data = "later"}));
+    ASSERT_TRUE(school.waitInRealTime([&] { return teacher.received.size() == 2; }));
+
+    const im::Element voice = teacher.received[1].element;
+    EXPECT_TRUE(voice.url.endsWith(".wav") && voice.localPath.isEmpty());
+    EXPECT_EQ(HttpApi::DownBytes(voice.url), "RIFF");
+    EXPECT_EQ(teacher.send(ThePupil, {.type = im::ElemType::Sound, .localPath = file + ".gone"}).code, im::UploadFailed);
+}
