@@ -1,17 +1,8 @@
 #pragma once
 #include "base/Event.h"
+#include "live/session/ControlMessage.h"
 
-#include <QString>
-
-/// A received message of the kind that steers a co-host link or a call.
-struct ControlMessage {
-    QString data;           ///< the text, such as "连线请求100000003"
-    QString conversationId; ///< the group's id, or the peer's in a one-to-one chat
-    bool isGroup = false;
-    QString senderId;        ///< as the service reports it
-    qint64 serverTimeMs = 0; ///< when the service took it
-    QString messageId;       ///< tells a second delivery from a second message; may be empty
-};
+class QObject;
 
 /// The entrance of live classes and calls to the two outside services, real-time video and messaging. Main thread.
 class KAVUEntrance {
@@ -19,4 +10,28 @@ public:
     /// Raised by the chat's dispatcher, once for each control message of another user: those that begin with "连线", and
     /// those that begin with "通话".
     static inline base::Event<const ControlMessage &> TokenMessgeDeal_event, TokenMessgeDeal1_event;
+
+    /// Gives the settings holder the encoding of classes and calls.
+    static void Init();
+
+    /// How a send has ended: with the message's server time, or with a text for the user.
+    struct Sent {
+        qint64 serverTimeMs = 0;
+        QString failure;
+        explicit operator bool() const { return failure.isEmpty(); }
+    };
+    /// Sends a control message. `done` is not called when `owner` is gone.
+    static void sendTokenMessge(const QString &data, const QString &id, bool isGroup1, bool online, QObject *owner = nullptr,
+                                std::function<void(const Sent &)> done = {});
+    /// Rides on the next frame of the own video. From any thread.
+    static void sendSEIMsg(const QString &seiMsg);
+
+    static void Camere_Switch(bool isON);
+    static void Microphone_Switch(bool isON);
+    static bool isMicrophoneOn() { return s_microphoneOn; }
+    /// From the front camera to the back one, or the other way.
+    static void qieHuanCamere();
+
+private:
+    static inline bool s_microphoneOn = false;
 };

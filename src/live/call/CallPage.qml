@@ -1,0 +1,115 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Account
+import Engine
+import Live
+
+// The page of a one-to-one video call, from the ring to the end. It can lie over a landscape scene too.
+Page {
+    id: page
+    readonly property bool talking: script.stage === CallScreen.Talking
+    readonly property bool ringing: script.stage === CallScreen.Ringing
+    readonly property bool wide: width > height
+
+    color: Theme.night
+
+    // One of the two pictures: over the whole page, or small in the corner.
+    component CallView: VideoView {
+        id: view
+        property bool small: false
+
+        x: small ? page.width - width - Theme.pagePadding : 0
+        y: small ? (page.wide ? Theme.pagePadding : title.y + title.height + Theme.gap) : 0
+        z: small ? 1 : 0
+        width: small ? Math.round(480 * Design.u) : page.width
+        height: small ? Math.round(360 * Design.u) : page.height
+        visible: active
+        color: small ? "black" : Theme.night
+
+        PressArea {
+            objectName: view.small ? "交换画面" : ""
+            anchors.fill: parent
+            enabled: view.small
+            onClicked: script.SamllV1click()
+
+            Rectangle { anchors.fill: parent; visible: view.small; color: "transparent"; border { color: "#66faf6ee"; width: Theme.hairline } }
+        }
+    }
+
+    CallScreen { id: script }
+    LiveUser { id: me; userId: CurrentUser.accountId }
+    LiveUser { id: other; userId: script.otherId }
+    BackHandler { enabled: page.isOpen; onBack: script.hangUp() }
+
+    Item {
+        anchors.fill: parent
+
+        CallView { objectName: "ownCallView"; userId: ""; active: script.cameraOn; small: script.otherIsBig }
+        CallView { objectName: "otherCallView"; userId: script.otherId; active: page.talking; small: !script.otherIsBig }
+    }
+
+    // Who it is: large while it rings, at the top once a picture takes the room.
+    Column {
+        visible: !script.cameraOn
+        x: Theme.pagePadding
+        y: Math.round((controls.y - height) * 0.45)
+        width: parent.width - 2 * x
+        spacing: Theme.gap
+
+        RoundPicture { anchors.horizontalCenter: parent.horizontalCenter; size: 340 * Design.u; address: other.avatar }
+        Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; text: other.nickname; color: Theme.nightInk; font.pixelSize: Theme.title; strong: true }
+        Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; text: script.stageText; color: Theme.inkOff }
+    }
+    Column {
+        id: title
+        visible: script.cameraOn
+        x: Theme.pagePadding
+        y: Theme.pagePadding
+        width: page.wide ? parent.width / 2 : parent.width - 2 * x
+        spacing: Theme.gap
+
+        Row {
+            spacing: Theme.gap
+
+            RoundPicture { id: head; address: other.avatar }
+            Column {
+                anchors.verticalCenter: parent.verticalCenter
+                width: title.width - head.width - Theme.gap
+
+                Label { width: parent.width; text: other.nickname; color: Theme.nightInk; font.pixelSize: Theme.heading; strong: true; style: Text.Raised; styleColor: Theme.shade }
+                Label { text: script.stageText; color: Theme.nightInk; font.pixelSize: Theme.small; style: Text.Raised; styleColor: Theme.shade }
+            }
+        }
+        SharingStatus {}
+    }
+
+    Grid {
+        visible: page.talking
+        x: page.wide ? Theme.pagePadding : Math.round((parent.width - width) / 2)
+        y: page.wide ? controls.y + controls.height - height : controls.y - height - Theme.bigGap
+        columns: page.wide ? 1 : 2
+        spacing: Theme.gap
+
+        PlayMenberClick { objectName: "ownTile"; member: me; isHavePower: script.holderId === member.userId; onClicked: script.givePiano(member.userId) }
+        PlayMenberClick { objectName: "otherTile"; member: other; isHavePower: script.holderId === member.userId; onClicked: script.givePiano(member.userId) }
+    }
+
+    Row {
+        id: controls
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: (page.wide ? 60 : 140) * Design.u }
+        spacing: (page.ringing ? 400 : 70) * Design.u
+
+        CallButton {
+            visible: script.cameraOn
+            text: script.microphoneOn ? "麦克风" : "已静音"
+            icon: script.microphoneOn ? "mic" : "mic-off"
+            ground: script.microphoneOn ? "#4a423d" : Theme.nightInk
+            color: script.microphoneOn ? Theme.nightInk : Theme.ink
+            onClicked: script.toggleMicrophone()
+        }
+        CallButton { visible: script.cameraOn; text: "切换摄像头"; icon: "switch-camera"; onClicked: script.switchCamera() }
+        CallButton { visible: script.cameraOn; text: "连接钢琴"; icon: "piano"; onClicked: script.openPianoPanel() }
+        CallButton { text: page.ringing ? "拒绝" : "挂断"; icon: "phone-off"; size: (page.ringing ? 100 : 80) * Design.u; ground: Theme.bad; onClicked: script.hangUp() }
+        CallButton { visible: page.ringing; text: "接听"; icon: "video"; size: 100 * Design.u; ground: Theme.good; onClicked: script.accept() }
+    }
+}

@@ -1,0 +1,64 @@
+#pragma once
+#include "live/session/ControlMessage.h"
+
+/// The one-to-one call as one party sees it: who calls whom, how far it has got, and whose piano is the source. It
+/// touches nothing: after each input the caller sends takeOutgoing() and follows the state. The messages are described
+/// in docs/live-session.md.
+class CallProtocol {
+public:
+    enum class Stage {
+        Idle,
+        Preparing, ///< the caller's room is being opened
+        Calling,   ///< the invitation is out
+        Ringing,   ///< an invitation has come
+        Accepted,
+    };
+    /// An invitation is for those who are online: one older than this was stored, and its caller is long gone.
+    static constexpr qint64 InvitationLifeMs = 15000;
+
+    explicit CallProtocol(const QString &selfId = {}) : m_self(selfId) {}
+
+    /// `nowMs` is the server's time; `inClass` says that the user is busy otherwise.
+    void conversation_TokenMessgeDeal(const ControlMessage &message, qint64 nowMs, bool inClass);
+    void videoChanged(const QString &userId, bool available);
+    void userLeft(const QString &userId);
+
+    /// False when there is a call already, or nobody else to call.
+    bool launch(const QString &calleeId, qint64 nowMs);
+    void invite(const QString &relayIp, int relayPort);
+    /// False when nothing rings.
+    bool accept();
+    void moveAuthority(const QString &id);
+    /// The service has answered a message of moveAuthority(): with its time, or with 0 for a failure.
+    void authoritySent(const QString &id, qint64 serverTimeMs);
+    /// Also declines.
+    void hangUp();
+
+    QList<OutgoingControl> takeOutgoing() { return std::exchange(m_outgoing, {}); }
+
+    Stage stage() const { return m_call.stage; }
+    bool isCaller() const { return m_call.stage != Stage::Idle && m_call.callerId == m_self; }
+    const QString &conversation_ID() const { return m_call.callerId; }
+    const QString &OtherID() const { return m_call.otherId; }
+    QString groupId() const { return m_call.callerId + "1v1"; }
+    const QString &holder() const { return m_call.holder; }
+    bool isOtherSeen() const { return m_call.otherSeen; }
+
+private:
+    void onInvitation(const ControlMessage &message, bool inClass);
+    void settle(const QString &id, qint64 serverTimeMs);
+
+    struct Call {
+        Stage stage = Stage::Idle;
+        QString callerId = {}, otherId = {}, holder = {};
+        qint64 sinceMs = 0;
+        bool otherSeen = false;
+        // Both may move the piano at the same moment: the move that the service took last holds for both.
+        std::pair<qint64, QString> lastMove = {};
+        int unansweredMoves = 0;
+    };
+    QString m_self;
+    Call m_call;
+    SeenMessages m_seen;
+    QList<OutgoingControl> m_outgoing;
+};

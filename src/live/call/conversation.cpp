@@ -1,0 +1,185 @@
+#include "live/call/conversation.h"
+
+#include "account/SeverLoad.h"
+#include "base/Debugger.h"
+#include "engine/Pages.h"
+#include "live/session/KAVUEntrance.h"
+#include "live/sharing/PianoSharing.h"
+#include "live/views/VideoService.h"
+#include "messaging/IMSDK.h"
+#include "shell/EditorPages.h"
+#include "works/player/PlayViode.h"
+
+using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::LiveRoom;
+
+namespace {
+/// A call takes place in the caller's live room: who has none yet gets an empty one.
+QK::WebAPI::Client::Reply<LiveRoom> openPrivateRoom(const QK::WebAPI::Client::User &user)
+{
+    const auto stored = HttpApi::GetLiveMyRoomMess();
+    if (!stored)
+        return stored;
+    if (!stored->Data) {
+        LiveRoom room;
+        room.UserId = user.Id;
+        room.Key1 = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg;
+        room.Key2 = user.NickName;
+        if (const auto made = HttpApi::UpdateLiveRoomMess(room); !made || made->Code != 0)
+            Debugger::needLog(made ? "错误信息" + made->Msg.toStdString() : "视频通话失败");
+    }
+    return HttpApi::UpdateLiveRoom("Private");
+}
+}
+
+conversation::conversation(PianoSharing *sharing, QObject *parent) : RoomVisit(sharing, parent), m_call(selfId()) {}
+
+void conversation::begin()
+{
+    beginVisit();
+    m_groupId = m_call.groupId();
+    m_ownsGroup = m_call.isCaller();
+    setOnAir(true);
+}
+
+void conversation::conversation_Launch(const QString &calleeId)
+{
+    if (!m_call.launch(calleeId, IMSDK::get().serverTimeMs()))
+        return;
+    begin();
+    openOwnRoom("1v1", [user = SeverLoad::PianoUser] { return openPrivateRoom(user); },
+                {rtc::Scene::VideoCall, selfId(), rtc::Role::Anchor, calleeId});
+    follow();
+}
+
+void conversation::conversation_Agree()
+{
+    if (!m_call.accept())
+        return;
+    if (Pages::get().isOpen("CreatePage"))
+        PlayViode::OnClose();
+    begin();
+    enter({rtc::Scene::VideoCall, m_call.conversation_ID(), rtc::Role::Anchor});
+    auto joined = [this](const im::Answer<im::Group> &answer) {
+        if (!answer)
+            onFailed(answer.code == im::CannotJoin ? "对方已挂断" : IMSDK::explain(answer));
+    };
+    IMSDK::get().GroupJoin(m_groupId, {visit(), joined});
+    writeOwnRoom([] { HttpApi::UpdateLiveRoom("Private"); });
+    follow();
+}
+
+void conversation::onEntered(const QString &relayIp, int relayPort)
+{
+    VideoService::get().startRemoteView(m_call.OtherID());
+    m_call.invite(relayIp, relayPort);
+    follow();
+}
+
+void conversation::conversation_Authority(const QString &id)
+{
+    m_call.moveAuthority(id);
+    follow();
+}
+
+void conversation::conversation_Over()
+{
+    m_call.hangUp();
+    follow();
+}
+
+void conversation::abandon()
+{
+    endVisit();
+    m_call = CallProtocol(selfId());
+    follow();
+}
+
+void conversation::conversation_TokenMessgeDeal(const ControlMessage &message, bool inClass)
+{
+    const bool wasIdle = isIdle();
+    m_call.conversation_TokenMessgeDeal(message, IMSDK::get().serverTimeMs(), inClass);
+    follow();
+    tellIfEndedByOther(wasIdle);
+}
+
+void conversation::onVideo(const QString &userId, bool available)
+{
+    m_call.videoChanged(userId, available);
+    follow();
+}
+
+void conversation::onUserLeft(const QString &userId)
+{
+    m_call.userLeft(userId);
+    follow();
+    tellIfEndedByOther(false);
+}
+
+void conversation::tellIfEndedByOther(bool wasIdle)
+{
+    if (!wasIdle && isIdle())
+        EditorPages::IntentShow("通话已结束", 2, "phone-off");
+}
+
+void conversation::onFailed(const QString &why)
+{
+    if (m_call.isCaller())
+        writeOwnRoom([] { HttpApi::GetLiveRoomOffine(); });
+    conversation_Over();
+    EditorPages::OnProtmptPageShow(why.isEmpty() ? "视频通话失败" : "视频通话失败\n" + why);
+}
+
+void conversation::onLost()
+{
+    conversation_Over();
+    EditorPages::OnProtmptPageShow("通话连接已断开，请检查网络");
+}
+
+// Brings room, piano and page to what the call's state says.
+void conversation::follow()
+{
+    for (const auto &message : m_call.takeOutgoing())
+        send(message);
+    if (isIdle() && isRunning()) {
+        m_ownsGroup ? IMSDK::get().GroupDelete(m_groupId) : IMSDK::get().GroupQuit(m_groupId);
+        endVisit();
+    }
+    if (isInside())
+        m_sharing->authority_Changer(m_call.holder());
+    showPage(!isIdle());
+    emit changed();
+}
+
+void conversation::send(const OutgoingControl &message)
+{
+    std::function<void(const KAVUEntrance::Sent &)> done;
+    if (message.isGroup) // a move of the piano
+        done = [this, id = m_call.holder()](const auto &sent) {
+            m_call.authoritySent(id, sent.serverTimeMs);
+            follow();
+        };
+    else if (m_call.stage() == CallProtocol::Stage::Calling && message.conversationId == m_call.OtherID())
+        done = [this](const auto &sent) {
+            if (!sent)
+                onFailed(sent.failure);
+        };
+    KAVUEntrance::sendTokenMessge(message.data, message.conversationId, message.isGroup, message.onlineOnly, visit(), done);
+}
+
+void conversation::showPage(bool shown)
+{
+    if (std::exchange(m_pageShown, shown) == shown)
+        return;
+    if (shown)
+        Pages::get().open(PageName);
+    else
+        Pages::get().close(PageName);
+}
+
+// A page goes with the scene that it was opened in, such as a game; the call doesn't.
+void conversation::Update(double)
+{
+    if (m_pageShown && !Pages::get().isOpen(PageName))
+        Pages::get().open(PageName);
+}

@@ -1,0 +1,231 @@
+#include "live/session/LiveBroadcast.h"
+
+#include "account/SeverLoad.h"
+#include "base/Debugger.h"
+#include "live/session/KAVUEntrance.h"
+#include "live/sharing/PianoSharing.h"
+#include "live/views/VideoService.h"
+#include "messaging/IMSDK.h"
+#include "shell/EditorPages.h"
+
+using QK::WebAPI::Client::HttpApi;
+
+static const QString OwnerGoneText = "主播已下线", ClassLostText = "直播连接已断开，请检查网络";
+static const QString WhyLostTask = "why the class was lost";
+
+void LiveBroadcast::begin(const QString &roomId)
+{
+    cancelTask(WhyLostTask);
+    beginVisit();
+    m_link = LinkProtocol(selfId(), roomId);
+    m_inGroup = m_ownerSeen = m_ownerMissing = false;
+    m_secondsInside = 0;
+    m_watchedCoHost.clear();
+    setOnAir(m_link.isOwner());
+    connect(&IMSDK::get(), &IMSDK::statusChanged, visit(), [this] {
+        if (isInside() && !m_inGroup && IMSDK::get().GetLoginStatus() == IMSDK::Status::Online)
+            joinGroup();
+    });
+}
+
+void LiveBroadcast::CreatRoom()
+{
+    begin(selfId());
+    openOwnRoom("", [] { return HttpApi::UpdateLiveRoom("Online"); }, {rtc::Scene::Live, selfId(), rtc::Role::Anchor});
+    emit changed();
+}
+
+void LiveBroadcast::JoinRoom(const QString &Roomid)
+{
+    if (Roomid == selfId()) { // the own card, left over from a crash or from another device
+        EditorPages::OnProtmptPageShow("不能观看自己的直播");
+        return invokeLater(0, [this] { emit ended(Video_KAVUUI::Failed); });
+    }
+    begin(Roomid);
+    enter({rtc::Scene::Live, Roomid, rtc::Role::Audience});
+    VideoService::get().startRemoteView(Roomid);
+    emit changed();
+}
+
+void LiveBroadcast::onEntered(const QString &, int)
+{
+    joinGroup();
+    emit changed();
+    emit entered();
+}
+
+void LiveBroadcast::joinGroup()
+{
+    auto joined = [this](const im::Answer<im::Group> &answer) {
+        m_inGroup = bool(answer);
+        if (answer)
+            m_link.listenFrom(IMSDK::get().serverTimeMs());
+        if (answer.code != im::CannotJoin) // then the owner has yet to come, and brings the group along
+            emit groupJoined(m_inGroup);
+    };
+    IMSDK::get().GroupJoin(roomID(), {visit(), joined});
+}
+
+void LiveBroadcast::DestoryRoom(Ending ending)
+{
+    if (!isRunning())
+        return;
+    m_link.stop_Connect();
+    sendOutgoing();
+    const QString room = roomID();
+    const bool owns = m_link.isOwner();
+    endVisit();
+    if (owns) {
+        writeOwnRoom([] { HttpApi::GetLiveRoomOffine(); }, [this] { emit roomListChanged(); });
+        IMSDK::get().GroupDelete(room);
+    } else {
+        IMSDK::get().GroupQuit(room);
+    }
+    abandon(ending);
+    if (!owns && ending != Video_KAVUUI::Left)
+        emit roomListChanged();
+}
+
+void LiveBroadcast::abandon(Ending ending)
+{
+    if (roomID().isEmpty())
+        return;
+    endVisit();
+    m_link = {};
+    m_ownerMissing = false;
+    emit changed();
+    emit ended(ending);
+}
+
+void LiveBroadcast::onVideo(const QString &userId, bool available)
+{
+    if (userId == roomID() && available) {
+        Debugger::needLog("主播已经进入了直播房间");
+        m_ownerSeen = true;
+        if (std::exchange(m_ownerMissing, false) || !m_inGroup) // an owner who comes back has made the group anew
+            joinGroup();
+    }
+    m_link.videoChanged(userId, available);
+    follow();
+}
+
+void LiveBroadcast::onUserLeft(const QString &userId)
+{
+    if (userId != roomID())
+        return;
+    Debugger::needLog("主播已经解散了直播房间");
+    DestoryRoom(Video_KAVUUI::OwnerLeft);
+    EditorPages::OnProtmptPageShow(OwnerGoneText);
+}
+
+void LiveBroadcast::onFailed(const QString &why)
+{
+    const QString what = m_link.isOwner() ? "开启直播失败" : "进入直播间失败";
+    DestoryRoom(Video_KAVUUI::Failed);
+    EditorPages::OnProtmptPageShow(why.isEmpty() ? what : what + u'\n' + why);
+}
+
+void LiveBroadcast::onLost()
+{
+    const qint64 ownerId = roomID().toLongLong();
+    const bool owns = m_link.isOwner();
+    DestoryRoom(Video_KAVUUI::Lost);
+    if (owns)
+        return EditorPages::OnProtmptPageShow(ClassLostText);
+    // The room also closes when its owner ends the class: the list tells which of the two it was.
+    runTask(WhyLostTask, 3, &HttpApi::GetLiveRoomList, [ownerId](auto reply) {
+        const bool isOver =
+            reply && reply->Code == 0
+            && (!reply->Data || std::ranges::none_of(*reply->Data, [&](auto &room) { return room.UserId == ownerId; }));
+        EditorPages::OnProtmptPageShow(isOver ? OwnerGoneText : ClassLostText);
+    });
+}
+
+void LiveBroadcast::TokenMessgeDeal(const ControlMessage &message)
+{
+    if (!isInside())
+        return;
+    m_link.TokenMessgeDeal(message);
+    follow();
+}
+
+void LiveBroadcast::request_Connect()
+{
+    if (m_link.isAsking())
+        return EditorPages::OnProtmptPageShow("连线中,请稍等");
+    if (!isInside())
+        return;
+    m_link.request_Connect();
+    for (const auto &request : m_link.takeOutgoing())
+        KAVUEntrance::sendTokenMessge(request.data, roomID(), true, false, visit(), [this](const KAVUEntrance::Sent &sent) {
+            if (sent)
+                return;
+            m_link.dropOwnRequest();
+            follow();
+            EditorPages::OnProtmptPageShow(sent.failure);
+        });
+    follow();
+}
+
+void LiveBroadcast::agree_Connect(int row)
+{
+    m_link.agree_Connect(row);
+    follow();
+}
+
+void LiveBroadcast::stop_Connect()
+{
+    m_link.stop_Connect();
+    follow();
+}
+
+void LiveBroadcast::Update(double dt)
+{
+    if (!isInside())
+        return;
+    m_secondsInside += dt;
+    m_ownerMissing = !m_link.isOwner() && !m_ownerSeen && m_secondsInside > OwnerPatienceSeconds;
+    m_link.tick(dt);
+    if (m_link.takeFailedGrant()) {
+        Debugger::needLog("连线失败");
+        EditorPages::OnProtmptPageShow("连线失败");
+    }
+    follow();
+}
+
+// Brings role, views and piano to what the link's state says.
+void LiveBroadcast::follow()
+{
+    if (!isInside())
+        return;
+    sendOutgoing();
+    SwitchRole(m_link.isOnAir());
+    watch(m_link.isCoHost() ? QString() : m_link.coHost());
+    m_sharing->authority_Changer(m_link.holder());
+    emit changed();
+}
+
+void LiveBroadcast::sendOutgoing()
+{
+    for (const auto &message : m_link.takeOutgoing())
+        KAVUEntrance::sendTokenMessge(message.data, message.conversationId, message.isGroup, message.onlineOnly);
+}
+
+void LiveBroadcast::SwitchRole(bool onAir)
+{
+    if (onAir == isOnAir())
+        return;
+    VideoService::get().switchRole(onAir ? rtc::Role::Anchor : rtc::Role::Audience);
+    setOnAir(onAir);
+}
+
+void LiveBroadcast::watch(const QString &coHostId)
+{
+    const QString former = std::exchange(m_watchedCoHost, coHostId);
+    if (former == coHostId)
+        return;
+    if (!former.isEmpty())
+        VideoService::get().stopRemoteView(former);
+    if (!coHostId.isEmpty())
+        VideoService::get().startRemoteView(coHostId);
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "live/session/LinkProtocol.h"
+#include "live/session/RoomVisit.h"
+#include "live/session/Video_KAVUUI.h"
+
+/// The user's stay in a live class, as its owner or in the audience. It carries out what LinkProtocol decides.
+class LiveBroadcast : public RoomVisit {
+    Q_OBJECT
+public:
+    using Ending = Video_KAVUUI::Ending;
+
+    LiveBroadcast(PianoSharing *sharing, QObject *parent) : RoomVisit(sharing, parent) {}
+
+    void CreatRoom();
+    void JoinRoom(const QString &Roomid);
+    /// Ends the link, leaves group and room, and takes the own room offline.
+    void DestoryRoom(Ending ending = Video_KAVUUI::Left);
+    /// Leaves without a word to the servers, which would now take it as another user's.
+    void abandon(Ending ending = Video_KAVUUI::Left);
+
+    void TokenMessgeDeal(const ControlMessage &message);
+    void request_Connect();
+    void agree_Connect(int row);
+    void stop_Connect();
+
+    const LinkProtocol &link() const { return m_link; }
+    const QString &roomID() const { return m_link.owner(); }
+    bool isOwnerPresent() const { return !m_ownerMissing; }
+
+    void Update(double dt) override;
+
+signals:
+    void entered();
+    void ended(Video_KAVUUI::Ending ending);
+    void groupJoined(bool ok);
+    void roomListChanged();
+
+private:
+    static constexpr double OwnerPatienceSeconds = 3;
+
+    QString holder() const override { return m_link.holder(); }
+    void onEntered(const QString &, int) override;
+    void onVideo(const QString &userId, bool available) override;
+    void onUserLeft(const QString &userId) override;
+    void onFailed(const QString &why) override;
+    void onLost() override;
+
+    void begin(const QString &roomId);
+    void joinGroup();
+    void follow();
+    void sendOutgoing();
+    void SwitchRole(bool onAir);
+    void watch(const QString &coHostId);
+
+    LinkProtocol m_link;
+    QString m_watchedCoHost;
+    bool m_inGroup = false, m_ownerSeen = false, m_ownerMissing = false;
+    double m_secondsInside = 0;
+};
