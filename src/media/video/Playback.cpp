@@ -52,7 +52,6 @@ constexpr std::pair<const char *, const char *> MpvOptions[] = {
     // Videos come from other people: check certificates, and never follow a playlist or reference inside one.
     {"tls-verify", "yes"},
     {"demuxer", "lavf"},
-    {"demuxer-lavf-format", "mp4"},
     {"access-references", "no"},
     {"autoload-files", "no"},
     {"ytdl", "no"},
@@ -118,7 +117,7 @@ public:
     void run(const Source &source, double startSeconds)
     {
         m_status.positionSeconds = startSeconds;
-        m_status.failed = !open(mpvUrlOf(source), startSeconds);
+        m_status.failed = !open(mpvUrlOf(source), source.isWave ? "wav" : "mp4", startSeconds);
         while (!m_status.failed && takeOrders()) {
             takeEvents();
             publish(draw());
@@ -132,12 +131,13 @@ private:
     enum Observed { Position, Duration, Stall, End, Width, Height, Rotation };
     static constexpr uint64_t SeekReply = 1;
 
-    bool open(const QByteArray &url, double startSeconds)
+    bool open(const QByteArray &url, const char *format, double startSeconds)
     {
         if (url.isEmpty() || !(m_mpv = MpvLibrary::get()) || !(m_core = m_mpv->create()))
             return false;
         for (auto [name, value] : MpvOptions)
             m_mpv->setOption(m_core, name, value);
+        m_mpv->setOption(m_core, "demuxer-lavf-format", format);
         m_mpv->setOption(m_core, "ao", audioOutputs());
         if (startSeconds > 0)
             m_mpv->setOption(m_core, "start", QByteArray::number(startSeconds, 'f').constData());

@@ -10,10 +10,11 @@
 /// and cleans up. No call here waits, the destructor included. Screens use VideoPlayer.
 class Playback {
 public:
-    /// One of the two.
+    /// A file or an address.
     struct Source {
-        QString file;    ///< a local path, or ":/..." in the resources
-        QString address; ///< on the web; its copy in the download cache is preferred
+        QString file;        ///< a local path, or ":/..." in the resources
+        QString address;     ///< on the web; its copy in the download cache is preferred
+        bool isWave = false; ///< a WAV file, which is only heard; else an MP4
     };
     struct Status {
         bool started = false; ///< the first frame is ready
