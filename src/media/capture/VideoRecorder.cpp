@@ -2,6 +2,7 @@
 
 #include "base/Debugger.h"
 #include "base/Pool.h"
+#include "media/PermissionsState.h"
 #include "media/av/Av.h"
 #include "media/capture/Microphone.h"
 
@@ -201,7 +202,8 @@ VideoRecorder::VideoRecorder(Camera &camera, const QString &file, QObject *paren
     m_take->owner = this;
     m_take->add({camera.frame(), m_start});
     m_pictures = camera.pictures().subscribe([take = m_take](const capture::Picture &picture) { take->add(picture); });
-    m_take->microphone = std::make_unique<Microphone>([take = m_take](capture::Sound sound) { take->add(std::move(sound)); });
+    if (PermissionsState::GetMicrophonePermissionState() == PermissionsState::Allow)
+        m_take->microphone = std::make_unique<Microphone>([take = m_take](capture::Sound sound) { take->add(std::move(sound)); });
     base::runTask([take = m_take, file, start = m_start, size = camera.frame().size()] { take->write(file, start, size); });
 }
 
