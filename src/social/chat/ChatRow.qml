@@ -18,10 +18,10 @@ Item {
         color: Theme.inkFaint
         font.pixelSize: Theme.tiny
     }
-    Item {
+    MessageBubble {
         id: bubble
         y: root.timeText === "" ? 0 : Math.round(104 * Design.u)
         width: root.width
-        height: Theme.touch
+        entry: root.entry
     }
 }

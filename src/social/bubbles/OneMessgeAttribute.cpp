@@ -1,0 +1,135 @@
+#include "social/bubbles/OneMessgeAttribute.h"
+
+#include "account/UserSession.h"
+#include "engine/Pages.h"
+#include "engine/widgets/Pictures.h"
+#include "media/gallery/MediaTasks.h"
+#include "social/IM.h"
+#include "social/bubbles/BubbleSizes.h"
+#include "social/bubbles/ChatFiles.h"
+#include "social/game6manger.h"
+#include "social/viewers/BigImageShow.h"
+#include "social/viewers/ChatVideo.h"
+#include "social/voice/ChatAudio.h"
+#include "webapi/SerializeDataManager.h"
+#include "works/player/DownloadedWorks.h"
+#include "works/player/Playing.h"
+
+namespace {
+
+/// A tap on a homework card.
+void WorkClick(const ToolBox::Work &work) { Pages::get().open("WorkReceiveUI", {{"work", work.toJson()}}); }
+
+/// A tap on a shared work.
+void SharedWorkClick(const im::Message &message)
+{
+    const QString name = message.element.name;
+    mediaTasks().runTask(
+        "shared work", 30,
+        [folder = DownloadedWorks::folder(), name] { return SerializeDataManager::LoadOrSetAside<SquareItems>(folder, name); },
+        [name](auto record) {
+            if (record)
+                Playing::Init(name, record->CreativeCenter);
+        });
+}
+
+/// The package of a work is named by the work's id.
+bool namesWork(const QString &fileName)
+{
+    return !fileName.isEmpty() && std::ranges::all_of(fileName, [](QChar c) { return c >= '0' && c <= '9'; });
+}
+
+}
+
+OneMessgeAttribute::Kind OneMessgeAttribute::kindOf(const im::Element &element)
+{
+    using enum ToolBox::customMessageType;
+    switch (element.type) {
+    case im::ElemType::Image: return Picture;
+    case im::ElemType::Sound: return Voice;
+    case im::ElemType::Video: return Video;
+    case im::ElemType::File: return namesWork(element.name) ? SharedWork : File;
+    default: break;
+    }
+    const auto envelope = ToolBox::customMessage::of(element);
+    if (!envelope)
+        return Nothing;
+    if (envelope->type == Work)
+        return ToolBox::Work::fromJson(envelope->data) ? Homework : Nothing;
+    return envelope->type == Messge || envelope->type == Token || envelope->type == Danmu ? Kind::Text : Nothing;
+}
+
+void OneMessgeAttribute::setEntry(const ChatEntry &entry)
+{
+    m_entry = entry;
+    m_kind = kindOf(element());
+    const auto envelope = ToolBox::customMessage::of(element()).value_or(ToolBox::customMessage());
+    m_text = m_kind != Text                                       ? QString()
+             : envelope.type == ToolBox::customMessageType::Token ? '[' + envelope.data + ']'
+                                                                  : envelope.data;
+    m_localWork = m_kind == Homework ? *ToolBox::Work::fromJson(envelope.data) : ToolBox::Work();
+    emit entryChanged();
+}
+
+void OneMessgeAttribute::Onclick()
+{
+    if (m_kind == Voice)
+        return ChatAudio::instance()->AudioPlay(key(), element());
+    if (m_kind == Picture)
+        return BigImageShow::ImageOnclick(element(), picture());
+    ChatAudio::stopAny();
+    if (m_kind == Video)
+        ChatVideo::VideoOnclick(element());
+    else if (m_kind == SharedWork)
+        SharedWorkClick(m_entry.message);
+    else if (m_kind == Homework)
+        WorkClick(m_localWork);
+}
+
+void OneMessgeAttribute::resend() { game6manger::resend(m_entry); }
+
+bool OneMessgeAttribute::isMine() const
+{
+    return m_entry.state != ChatEntry::Sent || m_entry.message.sender.id == QString::number(UserSession::PianoUser.Id);
+}
+
+QString OneMessgeAttribute::senderName() const { return m_entry.message.sender.nickName.simplified(); }
+
+QString OneMessgeAttribute::senderFace() const { return ChatFiles::address(m_entry.message.sender.face); }
+
+bool OneMessgeAttribute::isSending() const { return m_entry.state == ChatEntry::Sending; }
+
+bool OneMessgeAttribute::hasFailed() const { return m_entry.state == ChatEntry::Failed; }
+
+double OneMessgeAttribute::progress() const { return m_entry.progress; }
+
+QString OneMessgeAttribute::picture() const
+{
+    const QString &local = m_kind == Video ? element().localThumbPath : element().localPath;
+    if (!local.isEmpty())
+        return Pictures::addressOfFile(local);
+    return ChatFiles::address(m_kind == Picture && element().thumbUrl.isEmpty() ? element().url : element().thumbUrl);
+}
+
+QSize OneMessgeAttribute::pictureSize() const
+{
+    const QSize source(element().width, element().height);
+    return m_kind == Video ? BubbleSizes::ofVideo(source) : BubbleSizes::ofPicture(source);
+}
+
+QString OneMessgeAttribute::fileSize() const { return ToolBox::IM::FileSizetoString(std::max<qint64>(0, element().size)); }
+
+HomeworkSummary OneMessgeAttribute::homework() const
+{
+    const ToolBox::Work &work = m_localWork;
+    const QString face = ChatFiles::address(work.OwnerHeadimageURL);
+    const bool free = work.model == 0 && work.workName.isEmpty();
+    return {
+        .teacherName = work.OwnerNickName.simplified(),
+        .teacherFace = face.isEmpty() ? senderFace() : face, // a card holds the address that the server had at the time
+        .title = free ? "自由练习" : work.workName.simplified(),
+        .task = free ? QStringLiteral("练习%1次").arg(work.PricticeSum) : QStringLiteral("时间:%1S").arg(work.prtime),
+        .tempo = free ? QString() : QStringLiteral("BPM:%1").arg(work.BPM),
+        .deadline = work.Endtime.simplified(),
+    };
+}

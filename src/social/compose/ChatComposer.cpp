@@ -1,0 +1,64 @@
+#include "social/compose/ChatComposer.h"
+
+#include "account/UserSession.h"
+#include "base/Files.h"
+#include "engine/Pages.h"
+#include "media/gallery/MediaTasks.h"
+#include "media/gallery/NativeCall.h"
+#include "media/gallery/PictureFile.h"
+#include "social/bubbles/ChatFiles.h"
+#include "social/compose/Photo.h"
+#include "social/game6manger.h"
+#include "social/voice/ChatAudio.h"
+
+#include <QPainter>
+
+/// An upright JPEG of the picked file, without what a camera notes in it (such as the place).
+static void writeMessageImage(const QString &picked, const QString &path)
+{
+    constexpr int LongestSide = 5600; // the receiver decodes no more than 32 megapixels
+    QImage picture = PictureFile::read(picked, LongestSide);
+    if (picture.hasAlphaChannel()) { // a JPEG would show black there, and lose a score's notes
+        picture.convertTo(QImage::Format_ARGB32_Premultiplied);
+        QPainter painter(&picture);
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationOver);
+        painter.fillRect(picture.rect(), Qt::white);
+    }
+    base::writeFile(path.toStdString(), PictureFile::encoded(picture, "JPEG").toStdString());
+}
+
+void ChatComposer::onDestroy() { ChatAudio::stopAny(); }
+
+void ChatComposer::send()
+{
+    const QString text = std::exchange(m_text, {}).remove('\n').remove('\r');
+    emit textChanged();
+    if (!text.trimmed().isEmpty())
+        game6manger::sendChat(text);
+}
+
+void ChatComposer::OnPIctureClick()
+{
+    NativeCall::OpenPhoto(this, NativeCall::PathCall([to = game6manger::openChat()](const QString &picked) {
+                              const QString path = ChatFiles::newPath(UserSession::LocalAllPaths + "/MessageImage", ".jpg");
+                              // Not this script's task: the message goes out even if the chat is closed at once.
+                              mediaTasks().runWrite(
+                                  "chat message", 60, [picked, path] { writeMessageImage(picked, path); },
+                                  [path, to](auto written) {
+                                      if (written)
+                                          game6manger::sendImageMessge(path, to);
+                                      else
+                                          EditorPages::OnProtmptPageShow(PictureFile::Unreadable);
+                                  });
+                          }));
+}
+
+void ChatComposer::OnPhotoClick()
+{
+    ChatAudio::stopAny();
+    Pages::get().open(Photo::PageName);
+}
+
+void ChatComposer::OnSendPricticeClick() { Pages::get().open("ChatWorksPicker"); }
+
+void ChatComposer::OnHomeWorkClick() { Pages::get().open("HomeWorkChild"); }

@@ -1,0 +1,29 @@
+#pragma once
+#include "engine/SceneScript.h"
+
+#include <QImage>
+
+/// What the buttons of the chat's compose bar do. Panels and keyboard are the kit's ComposeBar.
+class ChatComposer : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QString text MEMBER m_text NOTIFY textChanged)
+public:
+    void onDestroy() override;
+
+    /// Sends the text and empties the field. Blanks alone are not sent.
+    Q_INVOKABLE void send();
+    /// A picture from the gallery.
+    Q_INVOKABLE void OnPIctureClick();
+    /// The camera.
+    Q_INVOKABLE static void OnPhotoClick();
+    /// The picker of the user's works.
+    Q_INVOKABLE static void OnSendPricticeClick();
+    Q_INVOKABLE static void OnHomeWorkClick();
+
+signals:
+    void textChanged();
+
+private:
+    QString m_text;
+};

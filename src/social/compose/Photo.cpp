@@ -1,0 +1,119 @@
+#include "social/compose/Photo.h"
+
+#include "account/UserSession.h"
+#include "base/Files.h"
+#include "engine/Pages.h"
+#include "media/PermissionsState.h"
+#include "media/capture/VideoFrames.h"
+#include "media/gallery/PictureFile.h"
+#include "shell/EditorPages.h"
+#include "social/bubbles/ChatFiles.h"
+#include "social/game6manger.h"
+
+static const PageEntry chatCameraPage{Photo::PageName, "Social/ChatCameraPage"};
+
+static QString newPhotoPath(const QString &ending) { return ChatFiles::newPath(Device::get().dataFolder() + "/Photoes", ending); }
+
+Photo::Photo(QObject *parent) : SceneScript(parent), m_receiver(game6manger::openChat())
+{
+    connect(&m_shutter, &RecordButton::tapped, this, &Photo::GetTexture);
+    connect(&m_shutter, &RecordButton::holdBegan, this, &Photo::StartRecording);
+    connect(&m_shutter, &RecordButton::holdEnded, this, &Photo::StopRecording);
+    connect(&m_player, &VideoPlayer::ended, &m_player, &VideoPlayer::play);
+}
+
+void Photo::onDestroy()
+{
+    m_recorder.reset();
+    m_player.setFile({});
+    m_camera.close();
+}
+
+void Photo::OpenStart()
+{
+    const bool allowed = PermissionsState::GetCameraPermissionState() == PermissionsState::Allow;
+    setStep(allowed ? Aiming : NotAllowed);
+    if (allowed)
+        m_camera.open();
+}
+
+void Photo::Change()
+{
+    if (m_step == Aiming && m_camera.count() > 1)
+        m_camera.open(m_camera.index() == 0 ? 1 : 0);
+}
+
+void Photo::GetTexture()
+{
+    if (canCapture())
+        review([frame = m_camera.frame()] { return frame; }, newPhotoPath(".jpg"), {});
+}
+
+void Photo::StartRecording()
+{
+    if (!canCapture())
+        return m_shutter.reset();
+    m_recorder = std::make_unique<VideoRecorder>(m_camera, VideoRecorder::newFileIn(UserSession::LocalAllPaths));
+    connect(m_recorder.get(), &VideoRecorder::finished, this, &Photo::finishVideo);
+    setStep(Recording);
+}
+
+void Photo::StopRecording()
+{
+    if (m_step != Recording)
+        return;
+    m_videoSeconds = int(m_recorder->stop());
+    setStep(Saving);
+}
+
+void Photo::finishVideo(bool written)
+{
+    if (!written)
+        return fail();
+    const QString video = m_recorder->file();
+    review([video] { return capture::frameOfVideo(video, 1); }, newPhotoPath("/test.png"), video);
+}
+
+void Photo::review(std::function<QImage()> picture, const QString &picturePath, const QString &videoPath)
+{
+    setStep(Saving);
+    auto save = [=] { base::writeFile(picturePath.toStdString(), PictureFile::encoded(picture(), "PNG").toStdString()); };
+    runTask("take", 60, save, [this, take = Take{picturePath, videoPath}](auto written) {
+        if (!written)
+            return fail();
+        m_take = take;
+        m_player.setFile(m_take.videoPath);
+        setStep(m_take.videoPath.isEmpty() ? PhotoReview : VideoReview);
+    });
+}
+
+void Photo::fail()
+{
+    m_shutter.reset();
+    setStep(Aiming);
+    EditorPages::OnProtmptPageShow("拍摄失败，请重试");
+}
+
+void Photo::OnChildSendClick()
+{
+    if (m_step == PhotoReview)
+        game6manger::sendImageMessge(m_take.picturePath, m_receiver);
+    else if (m_step == VideoReview)
+        game6manger::sendVoideMessge(m_take.videoPath, m_videoSeconds, m_take.picturePath, m_receiver);
+    RefuseClick();
+}
+
+void Photo::OnCHildReturnClick()
+{
+    m_player.setFile({});
+    m_take = {};
+    setStep(Aiming);
+}
+
+void Photo::RefuseClick() { Pages::get().close(PageName); }
+
+void Photo::setStep(Step step)
+{
+    if (std::exchange(m_step, step) != step)
+        emit stepChanged();
+}

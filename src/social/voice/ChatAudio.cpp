@@ -1,0 +1,69 @@
+#include "social/voice/ChatAudio.h"
+
+#include "social/bubbles/ChatFiles.h"
+
+#include <QFile>
+
+static constexpr const char *VoiceDownload = "voice";
+
+ChatAudio::ChatAudio()
+{
+    s_instance = this;
+    setAlwaysTicks(true);
+}
+
+ChatAudio::~ChatAudio() { s_instance = nullptr; }
+
+void ChatAudio::stopAny()
+{
+    if (s_instance)
+        s_instance->end(Silent);
+}
+
+void ChatAudio::AudioPlay(const QString &key, const im::Element &voice)
+{
+    const bool plays = key == m_key && (m_state == Loading || m_state == Sounding);
+    m_key = key;
+    m_url = voice.url;
+    end(plays ? Silent : Loading);
+    if (plays)
+        return;
+    if (QFile::exists(voice.localPath))
+        return playFile(voice.localPath);
+    runTask(
+        VoiceDownload, 60, [url = m_url] { return ChatFiles::fetch(ChatFiles::Sound, url); },
+        [this](auto path) { path && !path->isEmpty() ? playFile(*path) : end(Failed); });
+}
+
+void ChatAudio::playFile(const QString &path)
+{
+    m_playback = std::make_unique<Playback>(Playback::Source{path, {}, true}, 0,
+                                            [this](const Playback::Status &status, const QImage &) { follow(status); });
+    m_playback->setPaused(false);
+}
+
+void ChatAudio::follow(const Playback::Status &status)
+{
+    if (status.failed) {
+        ChatFiles::forget(ChatFiles::Sound, m_url);
+        return end(Failed);
+    }
+    if (!status.started)
+        return;
+    if (status.atEnd)
+        return end(Silent);
+    if (std::exchange(m_state, Sounding) != Sounding)
+        emit stateChanged();
+    m_progress = status.durationSeconds > 0 ? status.positionSeconds / status.durationSeconds : 0;
+    emit progressChanged();
+}
+
+void ChatAudio::end(State state)
+{
+    cancelTask(VoiceDownload);
+    m_playback.reset();
+    m_state = state;
+    m_progress = 0;
+    emit stateChanged();
+    emit progressChanged();
+}
