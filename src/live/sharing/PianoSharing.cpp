@@ -1,6 +1,7 @@
 #include "live/sharing/PianoSharing.h"
 
 #include "base/Debugger.h"
+#include "device/QKPianoList.h"
 #include "live/session/KAVUEntrance.h"
 #include "piano/PianoGateway.h"
 #include "piano/Piano_Acquisition.h"
@@ -205,7 +206,7 @@ void PianoSharing::Update(double dt)
     if (m_mode == AuthorityMode::None)
         return;
     const bool isFree = PianoGateway::Connection() != m_connection || PianoGateway::tempMode == PianoHandle::WorkMode::Connected;
-    if (!m_piano.isHeld() && isFree && PianoHandle::isConnected())
+    if (!m_piano.isHeld() && isFree && PianoHandle::isConnected() && QKPianoList::get().isConnected())
         takePiano();
     if (m_mode == AuthorityMode::Receiver && m_keys.any() && (m_silentSeconds += dt) > SilenceSeconds)
         letGoOfKeys();

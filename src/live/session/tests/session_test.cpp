@@ -1,0 +1,277 @@
+#include "account/SeverLoad.h"
+#include "device/PianoHandle.h"
+#include "engine/Pages.h"
+#include "live/call/conversation.h"
+#include "live/rtc/FakeCloud.h"
+#include "live/session/Video_KAVUUI.h"
+#include "live/views/VideoService.h"
+#include "messaging/ToolBox.h"
+#include "peers/relay/Relay.h"
+#include "piano/RetransmissionGateway.h"
+#include "shell/EditorPages.h"
+#include "testing/Peer.h"
+
+#include <QGuiApplication>
+#include <gtest/gtest.h>
+
+namespace {
+
+using QK::Piano::Communication::Manager::RetransmissionGateway;
+using QK::WebAPI::Client::HttpApi;
+using Mode = PianoHandle::WorkMode;
+
+const QString Teacher = "100000001", Me = "100000003", Other = "100000004";
+
+/// The app with the real web server and messaging; the test plays the video service.
+struct Session : testing::Test {
+    Session()
+    {
+        QObject::connect(&session, &Video_KAVUUI::classEnded, &context, [this](auto ending) { endings += ending; });
+        QObject::connect(&session, &Video_KAVUUI::groupJoined, &context, [this](bool ok) { inGroup = ok; });
+        until([] { return IMSDK::get().isSignedIn(); });
+    }
+    bool until(const std::function<bool()> &isSo) { return school.waitFor(isSo, 0.001); }
+    void letIn()
+    {
+        ASSERT_TRUE(until([&] { return cloud.room.has_value(); }));
+        emit cloud.entered("127.0.0.1", relay.port());
+    }
+    void openClass()
+    {
+        HttpApi::UpdateLiveRoomMess({});
+        session.Creat_LiveBroadcast();
+        letIn();
+        ASSERT_TRUE(until([&] { return inGroup && RetransmissionGateway::IsConnected(); }));
+    }
+    void joinClassOf(Peer &teacher)
+    {
+        ASSERT_TRUE(teacher.ask<im::Group>([&](auto then) { teacher.im.CreatRoom("", then); }));
+        session.Join_LiveBroadcast(Teacher);
+        letIn();
+        emit cloud.userVideoAvailable(Teacher, true);
+        ASSERT_TRUE(until([&] { return inGroup; }));
+    }
+    void join(Peer &peer, const QString &group)
+    {
+        ASSERT_TRUE(peer.ask<im::Group>([&](auto then) { peer.im.GroupJoin(group, then); }));
+    }
+    /// Returns when the app has got it.
+    void control(Peer &from, const im::Conv &to, const QString &text)
+    {
+        QObject listener;
+        bool arrived = false;
+        const auto element = ToolBox::customMessage{ToolBox::customMessageType::Token, text}.toElement();
+        QObject::connect(&IMSDK::get(), &IMSDK::RecvNewMsg, &listener,
+                         [&](auto &got) { arrived |= got.element.data == element.data; });
+        ASSERT_TRUE(from.send(to, element, !to.isGroup()));
+        ASSERT_TRUE(until([&] { return arrived; }));
+        school.frame();
+    }
+    bool hears(Peer &peer, const QString &text)
+    {
+        return until(
+            [&] { return std::ranges::any_of(peer.received, [&](auto &got) { return got.element.data.contains(text); }); });
+    }
+    void expectAllOff()
+    {
+        EXPECT_EQ(session.videoMode(), Video_KAVUUI::Idle);
+        EXPECT_FALSE(cloud.room || cloud.camera || cloud.microphone);
+        EXPECT_TRUE(session.views().isEmpty() && session.authorityId().isEmpty());
+        EXPECT_FALSE(RetransmissionGateway::IsConnected());
+    }
+    bool roomGoesOffline()
+    {
+        school.settle();
+        return HttpApi::GetLiveMyRoomMess()->Data->Status == "Offline";
+    }
+    QString prompt() { return EditorPages::instance->prompt(); }
+
+    rtc::FakeCloud cloud;
+    VideoService::Replacement replacement{cloud};
+    peers::Relay relay;
+    QList<Video_KAVUUI::Ending> endings;
+    bool inGroup = false;
+    School school{{.messaging = true}};
+    Video_KAVUUI &session = *Video_KAVUUI::instance;
+    QObject context;
+};
+
+TEST_F(Session, AnOpeningThatFailsHalfwayIsToldAndUndone)
+{
+    session.Creat_LiveBroadcast(); // without a room record
+    EXPECT_EQ(session.views(), QStringList{""});
+    ASSERT_TRUE(until([&] { return endings.size() == 1; }));
+    EXPECT_EQ(prompt(), "开启直播失败\n请先设置直播信息");
+    expectAllOff();
+
+    HttpApi::UpdateLiveRoomMess({});
+    session.Creat_LiveBroadcast();
+    ASSERT_TRUE(until([&] { return cloud.room.has_value(); }));
+    EXPECT_EQ(HttpApi::GetLiveMyRoomMess()->Data->Status, "Online");
+    emit cloud.enterFailed("视频服务不可用");
+    EXPECT_EQ(endings, QList(2, Video_KAVUUI::Failed));
+    EXPECT_EQ(prompt(), "开启直播失败\n视频服务不可用");
+    expectAllOff();
+    EXPECT_TRUE(roomGoesOffline());
+    Peer pupil(school, "13800000004");
+    EXPECT_EQ(pupil.ask<im::Group>([&](auto then) { pupil.im.GroupJoin(Me, then); }).code, im::CannotJoin);
+}
+
+TEST_F(Session, HoweverAClassEndsAllIsOffAndThePianoFree)
+{
+    auto &piano = school.connectPiano();
+    const std::function<void()> ends[] = {
+        [&] { session.retrunRoom_LiveBroadcast(); },
+        [&] { emit cloud.roomLost(); },
+        [&] {
+            emit qGuiApp->applicationStateChanged(Qt::ApplicationInactive);
+            emit qGuiApp->applicationStateChanged(Qt::ApplicationHidden);
+            EXPECT_TRUE(session.isOwner());
+            emit qGuiApp->applicationStateChanged(Qt::ApplicationSuspended);
+        },
+    };
+    for (const auto &end : ends) {
+        openClass();
+        ASSERT_TRUE(until([&] { return piano.mode() == Mode::Acquisition; }));
+        EXPECT_TRUE(cloud.camera && cloud.microphone);
+        end();
+        expectAllOff();
+        EXPECT_TRUE(roomGoesOffline());
+        EXPECT_TRUE(until([&] { return piano.mode() == Mode::Connected; }));
+    }
+    EXPECT_EQ(endings, (QList{Video_KAVUUI::Left, Video_KAVUUI::Lost, Video_KAVUUI::Left}));
+
+    openClass();
+    SeverLoad::setUser(*HttpApi::Login({.Password = "piano123", .Telephone = "13800000004"})->PAUser);
+    expectAllOff();
+    until([] { return IMSDK::get().isSignedIn(); });
+    openClass();
+    SeverLoad::logOut();
+    ASSERT_TRUE(school.waitFor([] { return !Video_KAVUUI::instance; }));
+    EXPECT_FALSE(cloud.room || cloud.camera || cloud.microphone || RetransmissionGateway::IsConnected());
+}
+
+TEST_F(Session, AClassThatIsOpenedRightAfterAnotherStaysOnline)
+{
+    openClass();
+    school.server().misbehave(server::WebServer::Trouble::Late, 300, "offine");
+    session.retrunRoom_LiveBroadcast();
+    openClass();
+    EXPECT_FALSE(roomGoesOffline());
+}
+
+TEST_F(Session, TheOwnerLinksUpAndEndsAGrantThatBringsNoVideo)
+{
+    Peer pupil(school, "13800000004");
+    openClass();
+    join(pupil, Me);
+    for (int times = 0; times < 2; ++times)
+        control(pupil, im::Conv::group(Me), "连线请求" + Other);
+    EXPECT_EQ(session.requests()->rowCount(), 2);
+
+    session.agree_Connect(0);
+    EXPECT_TRUE(session.Connect_ing());
+    school.run(3.1);
+    EXPECT_EQ(prompt(), "连线失败");
+    EXPECT_TRUE(hears(pupil, "连线终止" + Other));
+    EXPECT_TRUE(cloud.watched.isEmpty());
+
+    session.agree_Connect(0);
+    emit cloud.userVideoAvailable(Other, true);
+    EXPECT_EQ(session.authorityId(), Other);
+    EXPECT_EQ(session.views(), (QStringList{"", Other}));
+    EXPECT_EQ(cloud.watched, QSet{Other});
+    EXPECT_EQ(session.Numberofpeople(), 0);
+    emit cloud.userVideoAvailable(Other, false);
+    EXPECT_EQ(session.authorityId(), Me);
+    EXPECT_TRUE(hears(pupil, "连线权力" + Me));
+}
+
+TEST_F(Session, NobodyIsPutOnAirSeenOrHeardOnAStrangersWord)
+{
+    Peer teacher(school, "13800000001"), stranger(school, "13800000004");
+    const auto room = im::Conv::group(Teacher);
+    joinClassOf(teacher);
+    join(stranger, Teacher);
+    emit cloud.userVideoAvailable(Other, true); // publishes unasked
+    control(teacher, room, "连线同意" + Me);
+    session.request_Connect();
+    for (const QString &text : {"连线同意" + Me, "连线同意" + Other, "连线权力" + Other})
+        control(stranger, room, text);
+    control(teacher, im::Conv::user(Me), "连线同意" + Me);
+    control(teacher, im::Conv::group(Teacher + "chat1"), "连线同意" + Me);
+    session.setMicrophoneOn(true);
+    EXPECT_EQ(session.Lianxian(), "连线中...");
+    EXPECT_FALSE(cloud.camera || cloud.microphone || cloud.room->role == rtc::Role::Anchor);
+    EXPECT_EQ(cloud.watched, QSet{Teacher});
+    EXPECT_EQ(session.views(), QStringList{Teacher});
+    EXPECT_EQ(session.authorityId(), Teacher);
+
+    control(stranger, im::Conv::user(Me), "通话开始:10.0.0.1:5");
+    EXPECT_TRUE(hears(stranger, "通话结束"));
+    EXPECT_FALSE(Pages::get().isOpen(conversation::PageName));
+
+    control(teacher, room, "连线同意" + Me);
+    EXPECT_EQ(session.Lianxian(), "连线成功");
+    EXPECT_TRUE(cloud.camera && cloud.microphone && cloud.room->role == rtc::Role::Anchor);
+    session.retrunRoom_LiveBroadcast();
+    EXPECT_TRUE(hears(teacher, "连线终止" + Me));
+    expectAllOff();
+}
+
+TEST_F(Session, AViewerIsToldWhenTheOwnerGoes)
+{
+    Peer teacher(school, "13800000001");
+    joinClassOf(teacher);
+    emit cloud.remoteUserLeft(Other);
+    EXPECT_TRUE(endings.isEmpty());
+    emit cloud.remoteUserLeft(Teacher);
+    EXPECT_EQ(endings, QList{Video_KAVUUI::OwnerLeft});
+    EXPECT_EQ(prompt(), "主播已下线");
+    expectAllOff();
+}
+
+TEST_F(Session, ACallRingsIsAcceptedAndEndsWhenTheOtherVanishes)
+{
+    Peer teacher(school, "13800000001");
+    ASSERT_TRUE(teacher.ask<im::Group>([&](auto then) { teacher.im.CreatRoom("1v1", then); }));
+    control(teacher, im::Conv::user(Me), "通话开始:10.0.0.1:5");
+    ASSERT_TRUE(school.waitFor("邀请你视频通话"));
+    EXPECT_FALSE(cloud.camera || cloud.microphone || cloud.room);
+    school.back();
+    EXPECT_TRUE(hears(teacher, "通话结束"));
+
+    control(teacher, im::Conv::user(Me), "通话开始:10.0.0.1:6");
+    ASSERT_TRUE(school.tap("接听"));
+    letIn();
+    EXPECT_TRUE(until(RetransmissionGateway::IsConnected)) << "the door's relay, not the invitation's";
+    EXPECT_EQ(cloud.room->ownerId, Teacher);
+    emit cloud.userVideoAvailable(Teacher, true);
+    ASSERT_TRUE(school.tap("ownTile"));
+    EXPECT_TRUE(hears(teacher, "通话控制:" + Me));
+    EXPECT_EQ(session.authorityId(), Me);
+
+    emit cloud.remoteUserLeft(Teacher);
+    expectAllOff();
+    EXPECT_FALSE(Pages::get().isOpen(conversation::PageName));
+}
+
+TEST_F(Session, ALaunchThatFailsInvitesNobodyAndKeepsTheRoomsRecord)
+{
+    Peer teacher(school, "13800000001");
+    QK::WebAPI::Client::LiveRoom room;
+    room.Title = "音阶";
+    HttpApi::UpdateLiveRoomMess(room);
+    session.conversation_Launch(Teacher);
+    ASSERT_TRUE(until([&] { return cloud.room.has_value(); }));
+    EXPECT_EQ(cloud.room->calleeId, Teacher);
+    emit cloud.enterFailed("视频服务不可用");
+    EXPECT_EQ(prompt(), "视频通话失败\n视频服务不可用");
+    expectAllOff();
+    EXPECT_TRUE(roomGoesOffline());
+    EXPECT_EQ(HttpApi::GetLiveMyRoomMess()->Data->Title, "音阶");
+    EXPECT_FALSE(Pages::get().isOpen(conversation::PageName));
+    EXPECT_TRUE(teacher.received.isEmpty());
+}
+
+}
