@@ -18,6 +18,8 @@ Seat::Seat(School &school, const QString &telephone) : m_school(school)
 
 Seat::~Seat()
 {
+    if (m_killed)
+        return;
     m_process.closeWriteChannel();
     if (!m_process.waitForFinished(60000))
         m_process.kill();
@@ -35,10 +37,17 @@ QJsonValue Seat::ask(const QJsonArray &call)
     return answer.isEmpty() ? QJsonValue() : answer.first();
 }
 
-QList<int> Seat::played()
+void Seat::kill()
+{
+    m_killed = true;
+    m_process.kill();
+    m_process.waitForFinished(60000);
+}
+
+QList<int> Seat::askKeys(const QString &call)
 {
     QList<int> keys;
-    for (const auto &key : ask({"played"}).toArray())
+    for (const auto &key : ask({call}).toArray())
         keys += key.toInt();
     return keys;
 }

@@ -31,10 +31,18 @@ public:
     /// Somebody strikes a key of this seat's piano; force 0 lets go.
     void press(int key, int force) { ask({"press", key, force}); }
     /// The keys that its piano has played by itself so far.
-    QList<int> played();
+    QList<int> played() { return askKeys("played"); }
+    /// Those of them that are still down.
+    QList<int> keysDown() { return askKeys("keysDown"); }
+    /// See testing/LiveState.h.
+    QString liveState() { return ask({"liveState"}).toString(); }
+    /// The app dies without a word to anybody. No call may follow.
+    void kill();
 
 private:
     QJsonValue ask(const QJsonArray &call);
+    QList<int> askKeys(const QString &call);
     School &m_school;
     QProcess m_process;
+    bool m_killed = false;
 };

@@ -1,6 +1,7 @@
 // The program behind a Seat: takes one call a line, as a JSON array, and answers with one.
 #include "messaging/IMSDK.h"
-#include "testing/School.h"
+#include "testing/KeyLog.h"
+#include "testing/LiveState.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -15,9 +16,7 @@ TEST(Seat, Serves)
 {
     School school({.telephone = qEnvironmentVariable("QF_SEAT_TELEPHONE"), .settings = qEnvironmentVariable("QF_SEAT_SETTINGS")});
     school.waitFor([] { return IMSDK::get().GetLoginStatus() != IMSDK::Status::Connecting; }, 0);
-    std::mutex lock;
-    QJsonArray played;
-    base::Subscription plays;
+    std::optional<KeyLog> keys;
 
     auto answer = [&](const QJsonArray &call) -> QJsonValue {
         const QString name = call[0].toString(), words = call[1].toString();
@@ -31,10 +30,12 @@ TEST(Seat, Serves)
             return school.waitInRealTime([&] { return school.sees(words); });
         if (name == "texts")
             return QJsonArray::fromStringList(school.texts());
-        if (name == "played") {
-            std::lock_guard guard(lock);
-            return played;
+        if (name == "played" || name == "keysDown") {
+            const QList<int> found = !keys ? QList<int>() : name == "played" ? keys->struck() : keys->down();
+            return QJsonArray::fromVariantList({found.begin(), found.end()});
         }
+        if (name == "liveState")
+            return liveState(school);
         if (name == "back")
             school.back();
         else if (name == "shot")
@@ -44,11 +45,7 @@ TEST(Seat, Serves)
         else if (name == "press")
             school.piano().press(uint8_t(call[1].toInt()), uint16_t(call[2].toInt()));
         else if (name == "connectPiano")
-            plays = school.connectPiano().Plays.subscribe([&](const peers::PianoPeer::Play &play) {
-                std::lock_guard guard(lock);
-                if (play.force > 0)
-                    played += play.key;
-            });
+            keys.emplace(school.connectPiano());
         return true;
     };
 
