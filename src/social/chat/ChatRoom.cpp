@@ -1,6 +1,7 @@
 #include "social/chat/ChatRoom.h"
 
 #include "engine/Pages.h"
+#include "live/session/Video_KAVUUI.h"
 #include "messaging/IMSDK.h"
 #include "social/IM.h"
 #include "social/Outbox.h"
@@ -182,6 +183,12 @@ void ChatRoom::OnMore()
 }
 
 void ChatRoom::openCard() { Friends::GetFriendInfo(m_conv.id); }
+
+void ChatRoom::startCall()
+{
+    if (Video_KAVUUI::instance && !isGroup())
+        Video_KAVUUI::instance->conversation_Launch(m_conv.id);
+}
 
 bool ChatRoom::isPinned() const { return ToolBox::IM::jungeIsToppingMessge(m_conv.id); }
 

@@ -44,6 +44,7 @@ public:
     Q_INVOKABLE void OnMore();
     // That menu
     Q_INVOKABLE void openCard();
+    Q_INVOKABLE void startCall();
     Q_INVOKABLE void OnSessionTopping();
     Q_INVOKABLE void OnMuteNotification();
     Q_INVOKABLE void OnOpenReportUser();

@@ -12,6 +12,7 @@ Page {
         id: header
         title: script.title
         onBack: page.close()
+        IconButton { visible: !script.isGroup; icon: "video"; hint: "视频通话"; onClicked: { bar.end(); script.startCall() } }
         IconButton { icon: "ellipsis"; hint: "聊天设置"; onClicked: { bar.end(); script.OnMore() } }
     }
     Column { // what stands between the title and the messages
