@@ -20,9 +20,9 @@ Page {
 
         x: small ? page.width - width - Theme.pagePadding : 0
         y: small ? (page.wide ? Theme.pagePadding : title.y + title.height + Theme.gap) : 0
-        z: small ? 1 : 0
-        width: small ? Math.round(480 * Design.u) : page.width
-        height: small ? Math.round(360 * Design.u) : page.height
+        z: small ? 2 : 0
+        width: small ? Math.round(420 * Design.u) : page.width
+        height: small ? Math.round(315 * Design.u) : page.height
         visible: active
         color: small ? "black" : Theme.night
 
@@ -36,6 +36,17 @@ Page {
         }
     }
 
+    // Keeps the words at an edge readable over a bright picture.
+    component Scrim: Rectangle {
+        z: 1
+        width: page.width
+        height: Math.round(420 * Design.u)
+        gradient: Gradient {
+            GradientStop { position: 0; color: Qt.alpha(Theme.night, 0) }
+            GradientStop { position: 1; color: Qt.alpha(Theme.night, 0.9) }
+        }
+    }
+
     CallScreen { id: script }
     LiveUser { id: me; userId: CurrentUser.accountId }
     LiveUser { id: other; userId: script.otherId }
@@ -46,6 +57,8 @@ Page {
 
         CallView { objectName: "ownCallView"; userId: ""; active: script.cameraOn; small: script.otherIsBig }
         CallView { objectName: "otherCallView"; userId: script.otherId; active: page.talking; small: !script.otherIsBig }
+        Scrim { rotation: 180 }
+        Scrim { anchors.bottom: parent.bottom }
     }
 
     // Who it is: large while it rings, at the top once a picture takes the room.
@@ -76,8 +89,8 @@ Page {
                 anchors.verticalCenter: parent.verticalCenter
                 width: title.width - head.width - Theme.gap
 
-                Label { width: parent.width; text: other.nickname; color: Theme.nightInk; font.pixelSize: Theme.heading; strong: true; style: Text.Raised; styleColor: Theme.shade }
-                Label { text: script.stageText; color: Theme.nightInk; font.pixelSize: Theme.small; style: Text.Raised; styleColor: Theme.shade }
+                Label { width: parent.width; text: other.nickname; color: Theme.nightInk; font.pixelSize: Theme.heading; strong: true }
+                Label { text: script.stageText; color: Theme.nightInk; font.pixelSize: Theme.small }
             }
         }
         SharingStatus {}

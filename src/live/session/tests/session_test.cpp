@@ -109,7 +109,7 @@ TEST_F(Session, AnOpeningThatFailsHalfwayIsToldAndUndone)
     ASSERT_TRUE(until([&] { return cloud.room.has_value(); }));
     EXPECT_EQ(HttpApi::GetLiveMyRoomMess()->Data->Status, "Online");
     emit cloud.enterFailed("视频服务不可用");
-    EXPECT_EQ(endings, QList(2, Video_KAVUUI::Failed));
+    EXPECT_EQ(endings, (QList{Video_KAVUUI::Failed, Video_KAVUUI::Failed}));
     EXPECT_EQ(prompt(), "开启直播失败\n视频服务不可用");
     expectAllOff();
     EXPECT_TRUE(roomGoesOffline());

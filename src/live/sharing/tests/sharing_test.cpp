@@ -85,9 +85,18 @@ struct Sharing : testing::Test {
         sharing.takeTimeline(source, timeline);
         ASSERT_TRUE(reaches(State::Started));
     }
+    /// Returns when the app has passed the key to its piano.
+    void deliver(uint32_t timeMs, uint8_t key)
+    {
+        std::atomic<bool> arrived = false;
+        const auto watch = RetransmissionGateway::HandleRecLiveKeys.subscribe([&](auto &) { arrived = true; });
+        far->send(timeMs, key, 200);
+        ASSERT_TRUE(until([&] { return arrived.load(); }));
+        school.frame();
+    }
     void holdDown(KeyLog &log, uint32_t timeMs, uint8_t key)
     {
-        far->send(timeMs, key, 200);
+        deliver(timeMs, key);
         ASSERT_TRUE(until([&] { return log.down() == Keys{key}; }));
     }
 
@@ -109,15 +118,14 @@ TEST_F(Sharing, AReceiverStartsWithTheFirstTimelineThatArrivesAndStaysInStep)
     KeyLog log(school.connectPiano()); // during the class
     ASSERT_TRUE(reaches(State::ModeConfirmed));
     sharing.takeTimeline("stranger", "1000");
-    far->send(1500, 30, 200); // struck before this piano has started
-    school.run(0.1);
+    deliver(1500, 30); // struck before this piano has started
     EXPECT_EQ(lamp("pianoText"), "钢琴准备中");
 
     startAt("4000"); // the first three were lost
     holdDown(log, 4100, 40);
     far->send(4150, 40, 0);
     ASSERT_TRUE(until([&] { return log.down().isEmpty(); }));
-    EXPECT_EQ(log.struck().last(), 40);
+    EXPECT_EQ(log.struck(), Keys{40});
     EXPECT_TRUE(until([&] { return lamp("pianoText").startsWith("钢琴延迟"); }));
 
     // However many are lost between them, it takes three misses to set the piano anew.
@@ -155,11 +163,7 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     sharing.authority_Changer("co-host");
     EXPECT_TRUE(until(allUp)) << "the authority moves";
     ASSERT_TRUE(reaches(State::ModeConfirmed));
-    std::atomic<bool> arrived = false;
-    const auto watch = RetransmissionGateway::HandleRecLiveKeys.subscribe([&](auto &) { arrived = true; });
-    far->send(61000, 50, 200); // the teacher's last key comes late
-    ASSERT_TRUE(until([&] { return arrived.load(); }));
-    school.frame();
+    deliver(61000, 50); // the teacher's last key comes late
     startAt("10", "co-host");
     Manager::Piano_Live::AlignTime(62000, true);
 
