@@ -146,7 +146,8 @@ User Api::user(qint64 id)
             (SELECT COALESCE(SUM(Duration), 0) FROM PlayInfo WHERE UserId = u.Id AND julianday(CreateTime) > julianday('now', '-7 days')) AS WeekDuration,
             (SELECT COALESCE(SUM(Duration), 0) FROM PlayInfo WHERE UserId = u.Id AND julianday(CreateTime) > julianday('now', '-1 month')) AS MonthDuration,
             (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0) AS CreativeCount,
-            (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0 AND Published = 1) AS PublishCount
+            (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0 AND Published = 1) AS PublishCount,
+            (SELECT COUNT(*) FROM RunningSubscription WHERE TeacherId = u.Id) AS SubscribeCount
         FROM User u WHERE u.Id = ? AND u.Deleted = 0)",
                                 id);
     if (!found)
@@ -279,11 +280,15 @@ void addAccounts(Api &api)
         return withUser(reply(true), call.userId);
     });
 
-    api.on("POST", "UserInfo/UpdateAudit", [&db](const Call &call) {
+    api.on("POST", "UserInfo/UpdateAudit", [&api, &db](const Call &call) {
         auto asked = call.record<api::QualificationAudit>();
         asked.UserId = call.userId;
         asked.Audit = QStringLiteral("待审核");
         db.insert(asked);
+        QString line = QStringLiteral("applicant %1 video: %2 certificates: %3 experience: %4")
+                           .arg(api.user(call.userId).Telephone, asked.VideoUrl, asked.CertificateUrl, asked.StudyWorkExperience);
+        static const QRegularExpression controls(QStringLiteral("\\p{Cc}")); // a terminal would obey them
+        api.options.say(line.replace(controls, QStringLiteral(" ")));
         return reply(true);
     });
 
@@ -314,6 +319,7 @@ void addAccounts(Api &api)
              {"Password", "Token", "QualificationAudit", "UploadFile", "PlayInfo", "Catalog", "Collection", "Comment", "LiveRoom",
               "PracticerRoom", "PracticerRoomHistory", "PracticerChunk", "PracticerRecord"})
             db.run("DELETE FROM " + QByteArray(table) + " WHERE UserId = ?", call.userId);
+        db.run("DELETE FROM SubscribeLog WHERE ? IN (UserId, TeacherId)", call.userId);
         db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
         db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);
         api.relays.erase(call.userId);

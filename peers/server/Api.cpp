@@ -1,6 +1,7 @@
 #include "Api.h"
 #include "Messaging.h"
 #include "SongFiles.h"
+#include "Subscriptions.h"
 
 #include "base/Debugger.h"
 #include "base/Files.h"
@@ -84,6 +85,7 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
     } else if (db.value<QByteArray>("SELECT Mark FROM KeyMark") != AESHelper::Encrypt(mark, 1)) {
         throw std::runtime_error(options.keys.string() + " is not the key table of " + options.data.string());
     }
+    addSubscriptions(*this);
     addFirmware(*this);
     if (options.sampleWorks)
         addSampleWorks(*this);

@@ -39,6 +39,8 @@ int main(int argc, char **argv)
         std::cout << line.toStdString() << std::endl;
         if (line.startsWith(u"review "))
             std::cout << "To publish it, type here: approve " << line.section(u' ', 1, 1).toStdString() << std::endl;
+        if (line.startsWith(u"applicant "))
+            std::cout << "To certify this user, type here: teacher " << line.section(u' ', 1, 1).toStdString() << std::endl;
     };
 
     // Threads inherit the mask, so that the signals come to the loop below.

@@ -21,14 +21,6 @@ struct ViewExperience {
     QDateTime CreateTime;
 };
 
-/// A teacher's subscription offer.
-struct PianoTeacher {
-    int ID = 0;
-    QString NickName, HeaderImg, Address, Summary;
-    int OpenExperience = 0, MonthPrice = 0, SeasonDiscount = 0, HalfYearDiscount = 0, YearDiscount = 0;
-    int SubscribeCount = 0, SubscribeOpen = 0;
-};
-
 #ifndef Q_MOC_RUN // Qt's moc reads no Chinese identifiers
 /// Not the values of HomeWorkStatusEnum.
 enum class HomeWorkStatus { 未提交 = 1, 已提交 = 2, 未批改 = 20, 已批改 = 21, 全部 = 999 };

@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include "webapi/Json.h"
 
 /// The card of a teacher to whom pupils can subscribe.
 struct subData {
@@ -13,4 +13,6 @@ struct subData {
     int MonthPrice = 0, QuarePrice = 0, HalfYearPrice = 0, YearPrice = 0; ///< of one month in each plan
     int SeventFree = 0;                                                   ///< 1: there is a trial of seven days
     QString summery = {};
+    QK_FIELDS(ID, sub_Nickname, sub_CoverImg, sub_Count, sub_ID, sub_Paths, sub_Adress, MonthPrice, QuarePrice, HalfYearPrice,
+              YearPrice, SeventFree, summery)
 };
