@@ -5,8 +5,8 @@
 #include "engine/Pages.h"
 #include "media/pictures/PictureSelect.h"
 #include "shell/EditorPages.h"
-#include "shell/FisetPageDatas.h"
 #include "shell/MusicSelect.h"
+#include "teaching/teachers/PersonalAuthentication.h"
 #include "works/comments/Relations.h"
 
 static const PageEntry mePages[] = {
@@ -71,5 +71,5 @@ void SetAlls::PersonScene()
 void SetAlls::openTeacherEntrance()
 {
     TeachorStudent = 1;
-    FisetPageDatas::creatMistakeMessgeBox(Texts::NotOpenYet);
+    PersonalAuthentication::open();
 }

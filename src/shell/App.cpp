@@ -18,6 +18,7 @@
 #include "piano/ScanPiano.h"
 #include "shell/SceneSwitch.h"
 #include "social/service/MessagingLogin.h"
+#include "teaching/subscriptions/Whereabouts.h"
 #include "webapi/AESHelper.h"
 #include "webapi/ExcelAccess.h"
 #include "webapi/HttpApi.h"
@@ -68,6 +69,11 @@ radio = stand-in
 standin = test
 # true takes the stand-in also where there are real ones
 always = false
+
+[geocoding]
+# a service that turns a position into an address; off unless both are given
+# address =
+# key =
 )";
 
 static Device::Kind platformKind(const std::string &name)
@@ -129,6 +135,8 @@ App::App(const Options &options) : dataLock(options.data)
     BleCentral::configure(settings, serverIsHere);
     ScanPiano::Port = uint16_t(settings.number("piano/discovery", 5077));
     PianoNetzwerkeinstellungen::setPianoAddress(QString::fromStdString(settings.text("piano/setup")));
+    Whereabouts::configure(QString::fromStdString(settings.text("geocoding/address")),
+                           QString::fromStdString(settings.text("geocoding/key")));
     QKLibrary::WIFI::standIn = settings.flag("wifi/standin");
     capture::StandIn::set(cameraStandIn(settings, serverIsHere));
 

@@ -18,8 +18,19 @@ Item {
         onClicked: root.person.OnHeadImg()
     }
     PushButton {
-        objectName: "personFollow"
+        id: subscribe // at the edge, so that it stays in its place when the follow button comes
         anchors.right: parent.right
+        y: root.coverHeight + Theme.gap
+        width: Math.round(210 * Design.u)
+        visible: root.person.canSubscribe
+        small: true
+        kind: "plain"
+        text: "订阅"
+        onClicked: root.person.SubscribeClick()
+    }
+    PushButton {
+        objectName: "personFollow"
+        anchors { right: parent.right; rightMargin: subscribe.visible ? subscribe.width + Theme.smallGap : 0 }
         y: root.coverHeight + Theme.gap
         width: Math.round(290 * Design.u)
         visible: root.person.canFollow

@@ -36,13 +36,20 @@ void PersonalData::YunInit(const subData &card)
     teacher.NickName = card.sub_Nickname;
     teacher.HeaderImg = card.sub_CoverImg;
     teacher.Summary = card.summery;
-    teacher.Teacher = 1;
+    teacher.Teacher = teacher.SubscribeOpen = 1;
     AllUserData = teacher;
     isRefresh = false;
     EditorPages::basicShow();
 }
 
 void PersonalData::RufuseClick() { EditorPages::basicHide(); }
+
+void PersonalData::SubscribeClick() { Pages::get().open("BasicDetail", {{"teacherId", m_user.Id}}); }
+
+bool PersonalData::canSubscribe() const
+{
+    return isTeacher() && m_user.SubscribeOpen == 1 && m_user.Id != SeverLoad::PianoUser.Id;
+}
 
 void PersonalData::Awake()
 {

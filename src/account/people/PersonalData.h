@@ -13,6 +13,7 @@ class PersonalData : public SceneScript {
     Q_PROPERTY(QString summary READ summary NOTIFY userChanged)
     Q_PROPERTY(QString avatar READ avatar NOTIFY userChanged)
     Q_PROPERTY(bool teacher READ isTeacher NOTIFY userChanged)
+    Q_PROPERTY(bool canSubscribe READ canSubscribe NOTIFY userChanged)
     Q_PROPERTY(FollowCounts *counts READ counts CONSTANT)
     Q_PROPERTY(bool canFollow READ canFollow NOTIFY canFollowChanged)
     Q_PROPERTY(bool sending READ isSending NOTIFY sendingChanged)
@@ -38,6 +39,8 @@ public:
     /// Follows the user, or ends that. Button and counts change when the server has accepted.
     Q_INVOKABLE void OnAttiveClick();
     Q_INVOKABLE static void RufuseClick();
+    /// Opens the teacher's offer.
+    Q_INVOKABLE void SubscribeClick();
     Q_INVOKABLE void OnClickButton(int tab);
     Q_INVOKABLE void OnWorks() { OnClickButton(WorksTab); }
     Q_INVOKABLE void OnCollection() { OnClickButton(CollectionsTab); }
@@ -52,6 +55,8 @@ public:
     QString summary() const { return m_user.Summary; }
     QString avatar() const { return m_user.HeaderImg; }
     bool isTeacher() const { return m_user.Teacher == 1; }
+    /// On the page of a teacher who is open, unless it is one's own.
+    bool canSubscribe() const;
     FollowCounts *counts() { return &m_counts; }
     /// Not on one's own page, and not before it is known whether one follows already.
     bool canFollow() const;

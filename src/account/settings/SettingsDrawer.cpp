@@ -10,6 +10,7 @@
 #include "shell/EditorPages.h"
 #include "shell/FisetPageDatas.h"
 #include "shell/SceneSwitch.h"
+#include "teaching/teachers/PersonalAuthentication.h"
 #include "works/player/Playing.h"
 
 // A page of its own, as it must also lie over a page that hides the drawer.
@@ -109,7 +110,7 @@ void SettingsDrawer::OnTeacherQualificationCertification()
     if (!requireNetwork())
         return;
     SetAlls::TeachorStudent = 2;
-    sayNotOpenYet();
+    PersonalAuthentication::open();
 }
 
 void SettingsDrawer::setOpen(bool open)

@@ -1,8 +1,8 @@
 #include "media/pictures/PictureLists.h"
 
-#include "account/PersonalAuthentication.h"
 #include "account/SetAlls.h"
 #include "social/game6manger.h"
+#include "teaching/teachers/PersonalAuthentication.h"
 #include "works/editor/game5.h"
 
 int PictureLists::mostChosen()

@@ -3,6 +3,5 @@
 
 static const PageEntry comingPages[] = {
     {"ZhiboPage", "Shell/ComingLive", Pages::Tab},
-    {"Yun", "Shell/ComingTraining"},
     {"PerSonCen", "Shell/ComingPersonCentre", Pages::InTab},
 };

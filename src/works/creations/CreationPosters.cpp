@@ -2,9 +2,9 @@
 
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
+#include "teaching/teachers/SelectWorks.h"
 #include "works/creations/LoadContent.h"
 #include "works/creations/RecordVideoWorks.h"
-#include "works/creations/SelectWorks.h"
 #include "works/detail/Game5Creative.h"
 #include "works/editor/game5.h"
 #include "works/publish/CreatePulish.h"

@@ -44,8 +44,9 @@ struct DrawerTest : testing::Test {
 
 TEST_F(DrawerTest, EntriesCheckPianoAndNetworkInTheirOrder)
 {
-    for (auto *entry : {"练习室", "开始直播", "教师认证"})
+    for (auto *entry : {"练习室", "开始直播"})
         EXPECT_TRUE(notices(entry, NotOpenYet)) << entry;
+    ASSERT_TRUE(school.tap("教师认证") && school.waitFor("学生作品视频") && school.tap("返回"));
     EXPECT_EQ(*SetAlls::TeachorStudent, 2);
 
     Device::get().setReach(Device::None);

@@ -1,4 +1,3 @@
-#include "account/PersonalAuthentication.h"
 #include "account/SetAlls.h"
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
@@ -9,6 +8,7 @@
 #include "media/pictures/PictureUpload.h"
 #include "shell/EditorPages.h"
 #include "social/game6manger.h"
+#include "teaching/teachers/PersonalAuthentication.h"
 #include "testing/TestGallery.h"
 #include "webapi/SerializeDataManager.h"
 #include "works/editor/game5.h"

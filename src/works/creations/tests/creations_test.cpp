@@ -2,9 +2,9 @@
 #include "engine/Scenes.h"
 #include "library/catalogue/FavouriteSongs.h"
 #include "shell/SceneSwitch.h"
+#include "teaching/teachers/SelectWorks.h"
 #include "works/creations/CreationPosters.h"
 #include "works/creations/RecordVideoWorks.h"
-#include "works/creations/SelectWorks.h"
 #include "works/creations/WorksCache.h"
 #include "works/detail/CollectData.h"
 

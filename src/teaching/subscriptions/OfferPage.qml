@@ -1,0 +1,69 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Shell
+import Teaching
+
+// A teacher's offer, with the ways to a plan and to the trial.
+Page {
+    id: root
+    property int teacherId
+
+    BasicDetail { id: script; teacherId: root.teacherId; onOfferChanged: plans.showPrices() }
+    SubPrice { id: plans }
+    PageHeader { id: header; title: "订阅老师"; onBack: script.OnReturnClick() }
+
+    Item {
+        anchors { fill: parent; topMargin: header.height }
+        visible: script.load.state === "ready"
+
+        Flickable {
+            anchors { left: parent.left; right: parent.right; top: parent.top; bottom: buttons.top; bottomMargin: Theme.gap }
+            contentHeight: offer.height + 2 * offer.y
+            clip: true
+            Column {
+                id: offer
+                x: Theme.pagePadding
+                y: Theme.pagePadding
+                width: root.width - 2 * x
+                spacing: Theme.gap
+
+                Picture { width: parent.width; height: Math.round(Math.min(0.7 * width, 780 * Design.u)); radius: Theme.radius; address: script.cover; placeholder: "graduation-cap" }
+                Label { width: parent.width; text: script.name; font.pixelSize: Theme.title; strong: true }
+                Label { text: script.price; color: Theme.accent; font.pixelSize: Theme.heading; strong: true }
+                Label { visible: text !== ""; width: parent.width; text: script.summary; color: Theme.inkSoft; wrapMode: Text.Wrap }
+                Label {
+                    width: parent.width
+                    text: "订阅期间，可以把作业交给老师批改。"
+                    color: Theme.inkFaint
+                    font.pixelSize: Theme.small
+                    wrapMode: Text.Wrap
+                }
+                Grid {
+                    columns: 3
+                    spacing: Theme.smallGap
+                    Repeater {
+                        model: script.Deimag
+                        Picture {
+                            required property string modelData
+                            width: Math.floor((offer.width - 2 * Theme.smallGap) / 3)
+                            height: width
+                            radius: Theme.smallRadius
+                            address: modelData
+                        }
+                    }
+                }
+            }
+        }
+        Row {
+            id: buttons
+            readonly property real share: script.offersTrial ? (width - spacing) / 2 : width
+            anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding }
+            spacing: Theme.gap
+            PushButton { width: buttons.share; visible: script.offersTrial; kind: "plain"; text: "七天免费试用"; busy: plans.sending && !plans.isOpen; onClicked: plans.OnFreeClick() }
+            PushButton { width: buttons.share; text: "订阅"; onClicked: plans.open() }
+        }
+    }
+    LoadView { anchors.topMargin: header.height; load: script.load; emptyIcon: "graduation-cap"; emptyText: "这位老师暂未开放订阅" }
+    PlanPicker { picker: plans }
+}

@@ -1,0 +1,163 @@
+#include "teaching/teachers/CertificationForm.h"
+
+#include "account/SetAlls.h"
+#include "account/SeverLoad.h"
+#include "account/me/ProfileChanges.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "media/pictures/PictureSelect.h"
+#include "shell/EditorPages.h"
+#include "teaching/teachers/PersonalAuthentication.h"
+#include "teaching/teachers/SelectWorks.h"
+#include "webapi/SerializeDataManager.h"
+
+using QK::WebAPI::Client::HttpApi;
+
+static const PageEntry certificationPage{"Authentication", "Teaching/CertificationPage"};
+
+static constexpr double VideoUploadSeconds = 24 * 60 * 60; // the web client ends a stalled upload long before
+
+void CertificationForm::OnUpVideo() { Pages::get().open("SelectWorks"); }
+void CertificationForm::OnOpenAlbum() { PictureSelect::open(PictureLists::Certificates); }
+void CertificationForm::OnTecherCertification() { Pages::get().close("Authentication"); }
+void CertificationForm::OnVideoPauseClick() { m_player.isRunning() ? m_player.pause() : m_player.play(); }
+
+void CertificationForm::Awake()
+{
+    keep(SeverLoad::userChanged.subscribe(&CertificationForm::OnTecherCertification));
+    on(HttpApi::uploadProgress, [this](const QString &file, double percent) {
+        if (file != m_chosenVideo)
+            return;
+        m_uploadedShare = percent / 100;
+        emit uploadedShareChanged();
+    });
+    if (SeverLoad::PianoUser.Teacher != 1)
+        askForApproval();
+}
+
+// The app would otherwise learn of it only at its next start.
+void CertificationForm::askForApproval()
+{
+    auto fetch = [id = SeverLoad::PianoUser.Id] { return Fetched(HttpApi::GetUserInfo(id)).value; };
+    runTask("approval", SeverLoad::Patience, fetch, [](auto user) {
+        if (!user || user->Teacher != 1)
+            return;
+        SeverLoad::PianoUser.Teacher = 1;
+        ProfileChanges::changed();
+    });
+}
+
+void CertificationForm::Update(double)
+{
+    if (SelectWorks::isSelectFinish.take())
+        takeWork();
+    if (PersonalAuthentication::isUpdatePoster.take())
+        takeCertificates();
+}
+
+void CertificationForm::onDestroy()
+{
+    m_player.setAddress({});
+    SelectWorks::VideoCreative = std::nullopt;
+    PersonalAuthentication::PostermyDic->clear();
+}
+
+void CertificationForm::takeWork()
+{
+    const auto work = *SelectWorks::VideoCreative;
+    if (!work)
+        return VideoEmptying();
+    if (work->VideoUrl.isEmpty())
+        return VideoEmptying("这个作品没有视频");
+    if (std::exchange(m_chosenVideo, work->VideoUrl) == work->VideoUrl)
+        return;
+    cancelTask("video");
+    if (work->Published != 0)
+        setVideo(HasVideo, work->VideoUrl);
+    else if (Device::get().reach() == Device::None)
+        VideoEmptying("请检查网络");
+    else
+        upload(work->VideoUrl);
+}
+
+void CertificationForm::upload(const QString &file)
+{
+    m_uploadedShare = 0;
+    emit uploadedShareChanged();
+    setVideo(Uploading);
+    auto send = [file, listFolder = *SetAlls::VideoPath] {
+        const auto uploaded = Fetched(HttpApi::Upload(file, QK::WebAPI::Client::FileTypeEnum::video)).value;
+        if (uploaded && !listFolder.isEmpty())
+            guarded("video list", [&] { SerializeDataManager::SaveData(listFolder, "VideoList", *uploaded); });
+        return uploaded;
+    };
+    runTask("video", VideoUploadSeconds, send, [this](auto uploaded) {
+        if (uploaded && !uploaded->Path.isEmpty())
+            setVideo(HasVideo, uploaded->Path);
+        else
+            VideoEmptying("视频上传失败，请重试");
+    });
+}
+
+void CertificationForm::VideoEmptying(const QString &why)
+{
+    cancelTask("video");
+    m_chosenVideo.clear();
+    SelectWorks::VideoCreative = std::nullopt;
+    setVideo(NoVideo);
+    if (!why.isEmpty())
+        EditorPages::OnProtmptPageShow(why);
+}
+
+void CertificationForm::setVideo(VideoStep step, const QString &address)
+{
+    m_videoStep = step;
+    m_player.setAddress(address);
+    emit videoStepChanged();
+}
+
+// The library hands over its last choice only, so the form keeps the earlier ones itself.
+void CertificationForm::takeCertificates()
+{
+    if (m_videoStep == NoVideo)
+        return EditorPages::OnProtmptPageShow("请先完成第一步");
+    for (const auto &[id, path] : *PersonalAuthentication::PostermyDic)
+        if (!m_certificates.contains(path))
+            m_certificates.append(path);
+    emit certificatesChanged();
+}
+
+void CertificationForm::OnDelete(int index)
+{
+    if (index < 0 || index >= m_certificates.size())
+        return;
+    m_certificates.removeAt(index);
+    emit certificatesChanged();
+}
+
+void CertificationForm::OnSubmitClick()
+{
+    if (m_sending)
+        return;
+    if (m_videoStep != HasVideo || m_certificates.isEmpty() || !hasExperience())
+        return EditorPages::OnProtmptPageShow("请把资料填写完整");
+    if (Device::get().reach() == Device::None)
+        return EditorPages::OnProtmptPageShow("请检测网络是否链接");
+    QK::WebAPI::Client::QualificationAudit audit;
+    audit.UserId = SeverLoad::PianoUser.Id;
+    audit.VideoUrl = m_player.address();
+    audit.CertificateUrl = m_certificates.join(u';') + u';';
+    audit.StudyWorkExperience = m_experience;
+    setSending(true);
+    auto send = [audit] { return HttpApi::UpdateUserInfo(audit); };
+    runWrite("certification", SeverLoad::Patience, send, [this](auto reply) {
+        setSending(false);
+        EditorPages::OnProtmptPageShow(reply && reply->Code == 0 ? "提交成功" : "提交失败");
+    });
+}
+
+void CertificationForm::setSending(bool sending)
+{
+    m_sending = sending;
+    emit sendingChanged();
+}

@@ -1,0 +1,78 @@
+#include "teaching/teachers/SubscriberLists.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "shell/EditorPages.h"
+#include "teaching/subscriptions/Plans.h"
+#include "webapi/SubscribeApi.h"
+
+using QK::WebAPI::Client::SubscribeApi;
+using QK::WebAPI::Client::ViewSubscribeLog;
+
+static const PageEntry studentsPage{"xueyuanguanli", "Teaching/StudentsPage"};
+static const PageEntry applicationsPage{"ApplyPage", "Teaching/ApplicationsPage"};
+
+template <class Rows> static auto unlessEmpty(const Rows &held)
+{
+    return [held] { return held.isEmpty() ? std::nullopt : std::optional(held); };
+}
+
+QString SubscribedStudents::EndTime(const QDateTime &expires) { return QString::number(Plans::daysLeft(expires)) + "天"; }
+
+void SubscribedStudents::Awake()
+{
+    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("xueyuanguanli"); }));
+    m_students.start({.cached = unlessEmpty(*PersonalAuthentication::StudentAllData),
+                      .fetch = [](int) { return SubscribeApi::GetMyStudents(); }});
+}
+
+DataSubscribeMess::DataSubscribeMess(SceneScript *owner)
+    : PagedList(owner, {.firstWindow = All,
+                        .step = All,
+                        .adapt =
+                            [](ViewSubscribeLog &row) {
+                                row.TeacherID = row.Sex = row.Age = 0;
+                                row.RealName.clear();
+                            },
+                        .id = [](const ViewSubscribeLog &row) { return row.ID; }})
+{}
+
+QString StudentApplications::Duation(int duration) { return Plans::lengthText(duration); }
+
+void StudentApplications::Awake()
+{
+    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("ApplyPage"); }));
+    m_applications.start({.cached = unlessEmpty(*PersonalAuthentication::ApplyStudentAllData),
+                          .fetch = [](int) { return SubscribeApi::GetStudentApplications(); }});
+}
+
+void StudentApplications::answer(qint64 id, bool accepted)
+{
+    if (m_answering.contains(id))
+        return;
+    if (Device::get().reach() == Device::None)
+        return EditorPages::showNoNetwork();
+    m_answering.append(id);
+    emit answeringChanged();
+    auto send = [id, accepted] { return SubscribeApi::AuditApplication(id, accepted); };
+    runWrite("application " + QString::number(id), SeverLoad::Patience, send, [this, id, accepted](auto reply) {
+        m_answering.removeAll(id);
+        emit answeringChanged();
+        if (reply && reply->Code == 0) {
+            remove(id);
+            EditorPages::IntentShow(accepted ? "已同意" : "已拒绝", Plans::NoticeSeconds);
+        } else {
+            EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? reply->Msg : "操作失败，请重试");
+        }
+        m_applications.reload(); // also after a failure: the pupil may have cancelled, or only the reply was lost
+    });
+}
+
+void StudentApplications::remove(qint64 id)
+{
+    const auto isAnswered = [id](const ViewSubscribeLog &row) { return row.ID == id; };
+    PersonalAuthentication::ApplyStudentAllData->removeIf(isAnswered);
+    if (const int index = m_applications.indexOf(isAnswered); index >= 0)
+        m_applications.RemoveData(index);
+}

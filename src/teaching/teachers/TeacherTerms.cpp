@@ -1,0 +1,79 @@
+#include "teaching/teachers/TeacherTerms.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "shell/EditorPages.h"
+#include "teaching/subscriptions/Plans.h"
+#include "webapi/SubscribeApi.h"
+
+using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::SubscribeApi;
+
+static const PageEntry termsPage{"dingyue", "Teaching/TermsPage"};
+
+// A user's record and a PianoTeacher have the terms under the same names.
+template <class Terms> void TeacherTerms::show(const Terms &terms)
+{
+    setOpen(m_savedOpen = terms.SubscribeOpen == 1);
+    m_trial = terms.OpenExperience == 1;
+    m_monthPrice = QString::number(terms.MonthPrice);
+    m_quarterPrice = QString::number(terms.SeasonDiscount);
+    m_halfYearPrice = QString::number(terms.HalfYearDiscount);
+    m_yearPrice = QString::number(terms.YearDiscount);
+    emit typed();
+}
+
+void TeacherTerms::Awake()
+{
+    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("dingyue"); }));
+    m_load.start({.fetch = [id = SeverLoad::PianoUser.Id] { return HttpApi::GetUserInfo(id); },
+                  .show = [this](const auto &user) { show(user); }});
+}
+
+void TeacherTerms::SubscribeOnOff(bool on)
+{
+    setOpen(on);
+    save();
+}
+
+void TeacherTerms::save()
+{
+    if (Device::get().reach() == Device::None)
+        return fail(Texts::NoNetwork);
+    QK::WebAPI::Client::PianoTeacher terms;
+    terms.ID = int(SeverLoad::PianoUser.Id);
+    terms.SubscribeOpen = m_open;
+    terms.OpenExperience = m_trial;
+    terms.MonthPrice = m_monthPrice.toInt();
+    terms.SeasonDiscount = m_quarterPrice.toInt();
+    terms.HalfYearDiscount = m_halfYearPrice.toInt();
+    terms.YearDiscount = m_yearPrice.toInt();
+    setSaving(true);
+    auto send = [terms] { return SubscribeApi::UpdateTeacherTerms(terms); };
+    runWrite("teacher's terms", SeverLoad::Patience, send, [this](auto reply) {
+        setSaving(false);
+        if (!reply || reply->Code != 0 || !reply->Data)
+            return fail(reply && !reply->Msg.isEmpty() ? reply->Msg : "保存失败，请重试");
+        show(*reply->Data);
+        EditorPages::IntentShow("已保存", Plans::NoticeSeconds);
+    });
+}
+
+void TeacherTerms::fail(const QString &why)
+{
+    setOpen(m_savedOpen);
+    EditorPages::OnProtmptPageShow(why);
+}
+
+void TeacherTerms::setOpen(bool open)
+{
+    m_open = open;
+    emit switchChanged();
+}
+
+void TeacherTerms::setSaving(bool saving)
+{
+    m_saving = saving;
+    emit savingChanged();
+}
