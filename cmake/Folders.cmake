@@ -46,6 +46,7 @@ function(qf_tests name)
     qf_moc_if_asked(${name}_tests ${sources})
     # One unit: most of a test file's compile time goes into the headers that they all include.
     set_target_properties(${name}_tests PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 0)
+    target_compile_options(${name}_tests PRIVATE -Wno-subobject-linkage) # GCC takes the files of a unit for headers
     if(NOT "checked_main" IN_LIST libraries)
       target_link_libraries(${name}_tests PRIVATE GTest::gtest_main)
     endif()
