@@ -78,7 +78,7 @@ Item {
     StateView {
         state: root.chat.state
         emptyIcon: "message-circle"
-        emptyText: "还没有消息，打个招呼吧"
+        emptyText: root.chat.failure || "还没有消息，打个招呼吧"
         failedText: root.chat.failure
         onRetry: root.chat.ChatListMoreClick()
     }

@@ -77,8 +77,13 @@ void ChatRoom::ChatListMoreClick()
     const auto answered = [this, generation = m_generation](const im::Answer<QList<im::Message>> &answer) {
         if (generation != m_generation)
             return;
-        m_failure = answer ? QString() : IMSDK::explain(answer);
-        answer ? DeelChatList1(answer.data) : setOlder(LoadFailed);
+        if (answer) {
+            m_failure.clear();
+            return DeelChatList1(answer.data);
+        }
+        const bool isOutside = answer.code == im::NotAllowed || answer.code == im::NoSuchGroup; // no other try would help
+        m_failure = isOutside ? chatObjiet::NotInGroup : IMSDK::explain(answer);
+        setOlder(isOutside ? NoMore : LoadFailed);
     };
     IMSDK::get().MsgGetMoreMsgList(m_conv, m_oldestId, PageSize, {m_listener.get(), answered});
 }

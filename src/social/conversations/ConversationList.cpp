@@ -32,7 +32,7 @@ ConversationList::ConversationList()
     connect(&Friends::get(), &Friends::loaded, this, &ConversationList::loadAfterContacts);
     connect(&Groups::get(), &Groups::loaded, this, &ConversationList::loadAfterContacts);
     connect(&Friends::get(), &Friends::requestsChanged, this, &ConversationList::updataNoReadSunUIShow);
-    connect(&Outbox::get(), &Outbox::entryChanged, this, [this](const ChatEntry &entry) { redraw(entry.message.conv); });
+    connect(&Outbox::get(), &Outbox::entryChanged, this, &ConversationList::showUnsent);
     m_serverTime = event_manager::Instance().add_listener("IM服务器时间获取", [this](auto &, auto &) {
         if (!m_rows.isEmpty())
             emit dataChanged(index(0), index(rowCount() - 1), {TimeText});
@@ -84,6 +84,20 @@ void ConversationList::deealGetChatList(const QList<im::Conversation> &conversat
     for (const chatObjiet &row : QList(m_rows))
         if (!listed.contains(row.convInfo.conv))
             take(row.convInfo.conv);
+    for (const ChatEntry &entry : Outbox::get().entries())
+        showUnsent(entry);
+}
+
+// The service knows no conversation before its first message, but the user must see that this one has failed.
+void ConversationList::showUnsent(const ChatEntry &entry)
+{
+    const im::Conv &conv = entry.message.conv;
+    if (entry.state == ChatEntry::Sent || find(conv))
+        redraw(conv);
+    else if (const im::Group *group = Groups::get().find(conv.id); conv.isGroup() && group && group->type == im::GroupType::Chat)
+        put({conv, group->name, group->face, 0, entry.message});
+    else if (const im::FriendProfile *person = Friends::get().find(conv.id); !conv.isGroup() && person)
+        put({conv, person->showName(), person->profile.face, 0, entry.message});
 }
 
 void ConversationList::put(im::Conversation conversation)

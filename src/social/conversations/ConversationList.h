@@ -7,6 +7,7 @@
 
 class QJSEngine;
 class QQmlEngine;
+struct ChatEntry;
 
 /// The user's conversations in the order of the message tab, current also while that tab has never been opened.
 /// Roles: showName, face, isGroup, preview, timeText, unread, pinned, muted, hasFailed (a message of it wasn't sent).
@@ -58,6 +59,7 @@ private:
     void loadAfterContacts();
     void followLine();
     void deealGetChatList(const QList<im::Conversation> &conversations);
+    void showUnsent(const ChatEntry &entry);
     void put(im::Conversation conversation);
     void take(const im::Conv &conv);
     void redraw(const im::Conv &conv);

@@ -18,7 +18,7 @@ QString chatObjiet::dealIMTime(qint64 serverTimeSec) const
     using std::chrono::days;
     const qint64 lastMs = convInfo.lastMessage.timeMs;
     if (lastMs == 0)
-        return "您已不再群聊中";
+        return NotInGroup;
     const std::chrono::seconds age(serverTimeSec - lastMs / 1000);
     if (age >= days(30))
         return QDateTime::fromMSecsSinceEpoch(lastMs).toString("yyyy/MM/dd HH:mm:ss");

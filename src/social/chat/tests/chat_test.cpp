@@ -1,0 +1,299 @@
+#include "base/Files.h"
+#include "engine/Pages.h"
+#include "live/session/KAVUEntrance.h"
+#include "messaging/ToolBox.h"
+#include "social/LiveComments.h"
+#include "social/Outbox.h"
+#include "social/chat/ChatRoom.h"
+#include "social/conversations/ConversationList.h"
+#include "social/game6manger.h"
+#include "testing/Peer.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+using Envelope = ToolBox::customMessageType;
+const im::Conv Me = im::Conv::user("100000003"), Teacher = im::Conv::user("100000001");
+const im::Conv Class = im::Conv::group("100000001chat1"), LiveRoom = im::Conv::group("100000001");
+
+im::Element wrapped(Envelope type, const QString &data) { return ToolBox::customMessage{type, data}.toElement(); }
+QString wordsOf(const im::Message &message)
+{
+    return ToolBox::customMessage::of(message.element).value_or(ToolBox::customMessage{}).data;
+}
+}
+
+struct Chat : testing::Test {
+    School school{{.messaging = true}};
+    Peer teacher{school, "13800000001"};
+
+    // Whatever the sample accounts have said to each other.
+    void SetUp() override
+    {
+        ASSERT_TRUE(isListLoaded());
+        for (const im::Conv &conv : {Teacher, Class})
+            ASSERT_TRUE(teacher.ask([&](auto then) { IMSDK::get().ConvDelete(conv, then); }));
+    }
+    bool isListLoaded()
+    {
+        return school.waitFor([] { return QStringList{"ready", "empty"}.contains(ConversationList::get().stateName()); });
+    }
+    ChatRoom &room() { return *Pages::get().find(game6manger::ChatPage)->findChild<ChatRoom *>(); }
+    void open(const im::Conv &conv)
+    {
+        game6manger::statrChat(conv);
+        ASSERT_TRUE(school.waitFor([&] { return room().older() != ChatRoom::Loading; }));
+        school.settle();
+    }
+    /// The oldest first; "!" marks a failed message and "…" one on its way.
+    QStringList shown()
+    {
+        QStringList texts;
+        for (const ChatEntry &entry : room().history()->entries())
+            texts.prepend(wordsOf(entry.message) + QStringList{"", "…", "!"}[entry.state]);
+        return texts;
+    }
+    testing::AssertionResult comesToShow(const QStringList &texts)
+    {
+        if (school.waitInRealTime([&] { return shown() == texts; }, 60000))
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << shown().join(", ").toStdString();
+    }
+    QStringList heardByTeacher(const im::Conv &conv) const
+    {
+        QStringList texts;
+        for (const im::Message &message : teacher.received)
+            if (message.conv == conv && message.sender.id == Me.id)
+                texts += wordsOf(message);
+        return texts;
+    }
+    void joinLiveRoom()
+    {
+        ASSERT_TRUE(teacher.ask<im::Group>([&](auto then) { teacher.im.CreatRoom({}, then); }));
+        ASSERT_TRUE(teacher.ask<im::Group>([&](auto then) { IMSDK::get().GroupJoin(LiveRoom.id, then); }));
+    }
+};
+
+static QStringList liveComments()
+{
+    QStringList texts;
+    for (const LiveComment &comment : game6manger::AllMess().all())
+        texts += comment.text + (comment.failed ? "!" : "");
+    return texts;
+}
+
+TEST_F(Chat, WhatIsTypedShowsAtOnceAndReachesTheOther)
+{
+    open(Teacher);
+    school.shot("chat-empty");
+    ASSERT_TRUE(teacher.say(Me, "今天的小星星练得怎么样？左手的伴奏要轻一点，右手旋律唱出来。"));
+    ASSERT_TRUE(school.type("输入消息", "好多了"));
+    school.key(Qt::Key_Return);
+    ASSERT_TRUE(school.waitFor([&] { return heardByTeacher(Me) == QStringList{"好多了"}; }));
+    EXPECT_TRUE(game6manger::sendChat("<b>谢谢</b>"));
+    EXPECT_EQ(shown().last(), "<b>谢谢</b>…");
+    EXPECT_FALSE(game6manger::sendChat("  "));
+    EXPECT_TRUE(comesToShow({"今天的小星星练得怎么样？左手的伴奏要轻一点，右手旋律唱出来。", "好多了", "<b>谢谢</b>"}));
+    school.settle();
+    school.shot("chat");
+    ASSERT_TRUE(school.tap("聊天设置"));
+    school.settle();
+    school.shot("chat-menu");
+    school.back();
+    EXPECT_EQ(game6manger::openChat(), Teacher) << "Back closes only the menu";
+}
+
+TEST_F(Chat, OnlyTypedTextIsRefusedToAStranger)
+{
+    Peer stranger(school, "200000001", "路人");
+    open(im::Conv::user("200000001"));
+    EXPECT_FALSE(game6manger::sendChat("你好"));
+    EXPECT_TRUE(school.waitFor("你和对方还不是好友"));
+    game6manger::sendWorkMessge({});
+    ASSERT_TRUE(school.waitFor([&] { return !stranger.received.isEmpty(); }));
+    EXPECT_EQ(ToolBox::customMessage::of(stranger.received.first().element)->type, Envelope::Work);
+}
+
+TEST_F(Chat, ALiveRoomAndThePrivateChatWithItsAnchorNeverMix)
+{
+    joinLiveRoom();
+    game6manger::AllMess().enter(LiveRoom.id);
+    open(Teacher);
+
+    ASSERT_TRUE(teacher.send(LiveRoom, wrapped(Envelope::Danmu, "欢迎")));
+    ASSERT_TRUE(teacher.say(LiveRoom, "群里的话"));
+    ASSERT_TRUE(teacher.send(Me, wrapped(Envelope::Danmu, "私下的弹幕")));
+    ASSERT_TRUE(teacher.say(Me, "悄悄话"));
+    game6manger::sendChat("私聊的回答");
+    game6manger::sendDanmuMessge(LiveRoom.id, "好听");
+    game6manger::sendChat("再一句");
+    const QStringList privateChat{"悄悄话", "私聊的回答", "再一句"};
+    EXPECT_TRUE(comesToShow(privateChat));
+    EXPECT_EQ(liveComments(), QStringList({"欢迎", "好听"}));
+    ASSERT_TRUE(school.waitFor([&] { return heardByTeacher(Me).size() == 2; }));
+    EXPECT_EQ(heardByTeacher(LiveRoom), QStringList{"好听"});
+
+    game6manger::ChatCloes();
+    ASSERT_TRUE(teacher.send(LiveRoom, wrapped(Envelope::Danmu, "下课")));
+    ASSERT_TRUE(school.waitFor([] { return liveComments().size() == 3; }));
+    EXPECT_EQ(ConversationList::get().badge(), 0);
+    EXPECT_FALSE(ConversationList::get().find(LiveRoom));
+    EXPECT_EQ(wordsOf(ConversationList::get().find(Teacher)->lastMessage), "再一句");
+
+    ASSERT_TRUE(teacher.ask([&](auto then) { teacher.im.GroupDelete(LiveRoom.id, then); }));
+    game6manger::sendDanmuMessge(LiveRoom.id, "再见");
+    EXPECT_TRUE(school.waitFor("群聊已解散"));
+    EXPECT_EQ(liveComments().last(), "再见!");
+    game6manger::AllMess().leave();
+    open(Teacher);
+    EXPECT_EQ(shown(), privateChat);
+    EXPECT_EQ(liveComments(), QStringList());
+}
+
+TEST_F(Chat, ControlMessagesOfOthersAreRaisedOnceAndNeverFromHistory)
+{
+    QStringList raised;
+    const auto note = [&](const QString &event) {
+        return [&, event](const ControlMessage &control) {
+            EXPECT_EQ(control.senderId, Teacher.id);
+            EXPECT_GT(control.serverTimeMs, 0);
+            raised += event + control.data + (control.isGroup ? " in " : " from ") + control.conversationId;
+        };
+    };
+    const auto link = KAVUEntrance::TokenMessgeDeal_event.subscribe(note("link "));
+    const auto call = KAVUEntrance::TokenMessgeDeal1_event.subscribe(note("call "));
+    joinLiveRoom();
+    im::Element torn = wrapped(Envelope::Token, {});
+    torn.data = R"({"type":4,"data":"通话)";
+
+    ASSERT_TRUE(teacher.ask<im::Message>([&](auto then) {
+        IMSDK::get().MsgSendMessage(IMSDK::get().newMessage(Teacher, wrapped(Envelope::Token, "通话我的")), then);
+    }));
+    ASSERT_TRUE(teacher.send(LiveRoom, wrapped(Envelope::Token, "连线试验")));
+    ASSERT_TRUE(teacher.send(Me, wrapped(Envelope::Token, "通话试验")));
+    ASSERT_TRUE(teacher.send(Me, wrapped(Envelope::Token, "通")));
+    ASSERT_TRUE(teacher.send(Me, wrapped(Envelope::Piano, "通话")));
+    ASSERT_TRUE(teacher.send(Me, torn));
+    ASSERT_TRUE(teacher.say(Me, "通话只是个词"));
+    open(Teacher);
+    ASSERT_TRUE(teacher.send(Me, wrapped(Envelope::Token, "通话在线"), true));
+    ASSERT_TRUE(school.waitFor([&] { return raised.size() >= 3; }));
+    EXPECT_EQ(raised,
+              QStringList({"link 连线试验 in 100000001", "call 通话试验 from 100000001", "call 通话在线 from 100000001"}));
+    EXPECT_EQ(shown(), QStringList({"通话我的", "通话试验", "通", "通话只是个词"}));
+}
+
+TEST_F(Chat, AnUploadGoesToItsOwnChatAndAFailedOneOutlastsTheApp)
+{
+    const QString picture = school.path("picture.png");
+    QImage image(600, 400, QImage::Format_RGB32);
+    image.fill(Qt::darkCyan);
+    ASSERT_TRUE(image.save(picture));
+    open(Teacher);
+    school.stopServer();
+    game6manger::sendImageMessge(picture);
+    game6manger::sendChat("文字不等图片");
+    open(Class);
+    ASSERT_TRUE(
+        school.waitInRealTime([] { return Outbox::get().hasFailed(Teacher) && Outbox::get().entries().size() == 1; }, 60000));
+    EXPECT_EQ(shown(), QStringList());
+    school.settle();
+
+    school.startServer();
+    school.restartApp();
+    ASSERT_TRUE(isListLoaded());
+    open(Teacher);
+    ASSERT_EQ(shown(), QStringList({"!", "文字不等图片"}));
+    school.shot("chat-failed");
+    const ChatEntry failed = room().history()->entries().last();
+    game6manger::resend(failed);
+    game6manger::resend(failed);
+    EXPECT_TRUE(comesToShow({"文字不等图片", ""}));
+    ASSERT_TRUE(school.waitFor([&] { return heardByTeacher(Me).size() == 2; }));
+    EXPECT_EQ(teacher.received.last().element.width, 600);
+    EXPECT_EQ(heardByTeacher(Class), QStringList());
+    EXPECT_TRUE(Outbox::get().entries().isEmpty());
+}
+
+TEST_F(Chat, AMessageWrittenWhileTheLineIsDownGoesWhenItIsBack)
+{
+    open(Teacher);
+    school.stopMessaging();
+    ASSERT_TRUE(school.waitInRealTime([&] { return !room().lineTrouble().isEmpty(); }));
+    game6manger::sendChat("还在吗");
+    school.settle();
+    school.shot("chat-offline");
+    school.startMessaging();
+    // On a busy machine its time may be up first; the user then sends it again.
+    ASSERT_TRUE(
+        school.waitInRealTime([&] { return shown() != QStringList{"还在吗…"} && room().lineTrouble().isEmpty(); }, 60000));
+    game6manger::resend(room().history()->entries().first());
+    EXPECT_TRUE(comesToShow({"还在吗"}));
+    ASSERT_TRUE(teacher.say(Me, "在"));
+    EXPECT_TRUE(comesToShow({"还在吗", "在"}));
+    EXPECT_EQ(heardByTeacher(Me), QStringList{"还在吗"});
+}
+
+TEST_F(Chat, TheListKeepsItsPlaceWhileOlderAndNewerMessagesCome)
+{
+    QStringList all;
+    for (int number = 1; number <= 60; ++number) {
+        all += QString("第%1句").arg(number) + QString("很长").repeated(number % 4 * 6);
+        ASSERT_TRUE(teacher.say(Me, all.last()));
+    }
+    open(Teacher);
+    EXPECT_TRUE(school.sees(all.last()));
+    ASSERT_TRUE(teacher.say(Me, all.emplaceBack("跟上")));
+    ASSERT_TRUE(school.waitFor("跟上"));
+    school.settle();
+    EXPECT_LT(shown().size(), 50) << "older pages wait until they are needed";
+
+    const auto pullDown = [&] { school.drag({620, 500}, {620, 2100}); };
+    pullDown();
+    pullDown();
+    const QString anchor = *std::ranges::find_if(all, [&](const QString &text) { return school.sees(text); });
+    const QPointF place = Pupil::middleOf(school.find(anchor));
+    ASSERT_TRUE(teacher.say(Me, all.emplaceBack("别打断我")));
+    room().ChatListMoreClick();
+    ASSERT_TRUE(school.waitFor("1条新消息"));
+    ASSERT_TRUE(school.waitFor([&] { return room().older() != ChatRoom::Loading; }));
+    school.settle();
+    school.shot("chat-reading");
+    ASSERT_TRUE(school.sees(anchor));
+    EXPECT_NEAR(Pupil::middleOf(school.find(anchor)).y(), place.y(), 1);
+
+    ASSERT_TRUE(school.waitFor([&] { return pullDown(), school.sees(all.first()); }));
+    EXPECT_EQ(shown(), all);
+    ASSERT_TRUE(school.tap("1条新消息"));
+    school.settle();
+    EXPECT_TRUE(school.sees("别打断我"));
+    EXPECT_FALSE(school.sees("回到最新"));
+
+    pullDown();
+    game6manger::sendChat("自己说的总要看见");
+    school.settle();
+    EXPECT_TRUE(school.sees("自己说的总要看见"));
+}
+
+TEST(ChatOnOtherScreens, TheNewestMessageStaysInSightThroughABurstAndAboveAPanel)
+{
+    for (const QSize screen : {QSize(720, 1280), QSize(1600, 2560)}) {
+        School school({.screen = screen, .messaging = true});
+        Peer teacher(school, "13800000001");
+        const QString size = QString::number(screen.width());
+        ASSERT_TRUE(teacher.say(Class, "周六的课改到下午三点，请大家提前十分钟把钢琴连好，准备好上周的曲子"));
+        ASSERT_TRUE(teacher.say(Me, "开始"));
+        ASSERT_TRUE(school.tap("消息"));
+        school.settle();
+        school.shot("tab-" + size);
+        ASSERT_TRUE(school.tap("开始"));
+        for (int number = 1; number <= 40; ++number)
+            teacher.im.MsgSendMessage(teacher.im.newMessage(Me, wrapped(Envelope::Messge, QString("第%1句").arg(number))));
+        ASSERT_TRUE(school.waitFor("第40句"));
+        ASSERT_TRUE(school.tap("更多"));
+        school.settle();
+        school.shot("chat-" + size);
+        EXPECT_TRUE(school.sees("第40句"));
+        EXPECT_FALSE(school.sees("回到最新"));
+    }
+}

@@ -1,0 +1,191 @@
+#include "account/UserSession.h"
+#include "engine/Pages.h"
+#include "engine/Texts.h"
+#include "messaging/ToolBox.h"
+#include "social/Outbox.h"
+#include "social/chatRoomDownManger.h"
+#include "social/conversations/ConversationList.h"
+#include "social/game6manger.h"
+#include "testing/Peer.h"
+
+#include <gtest/gtest.h>
+
+static const im::Conv Me = im::Conv::user("100000003"), Class = im::Conv::group("100000001chat1");
+
+struct MessageTabTest : testing::Test {
+    School school{{.messaging = true}};
+    Peer teacher{school, "13800000001"};
+    ConversationList &list = ConversationList::get();
+
+    // Whatever the sample accounts have said to each other.
+    void SetUp() override
+    {
+        ASSERT_TRUE(isLoaded());
+        for (const chatObjiet &row : QList(list.rows()))
+            list.remove(row.convInfo.conv);
+        ASSERT_TRUE(school.tap("消息"));
+    }
+    bool isLoaded()
+    {
+        return school.waitFor([&] { return list.stateName() == "ready" || list.stateName() == "empty"; });
+    }
+    bool badgeBecomes(int count)
+    {
+        return school.waitFor([&] { return list.badge() == count; });
+    }
+    QStringList order() const
+    {
+        QStringList ids;
+        for (const chatObjiet &row : list.rows())
+            ids += row.convInfo.conv.id;
+        return ids;
+    }
+    void chooseInChat(const QString &rowWords, const QString &choice)
+    {
+        ASSERT_TRUE(school.tap(rowWords));
+        ASSERT_TRUE(school.tap("聊天设置"));
+        ASSERT_TRUE(school.tap(choice));
+        ASSERT_TRUE(school.tap("返回"));
+    }
+};
+
+TEST_F(MessageTabTest, CountsWhatIsUnreadUntilItsChatWasOpen)
+{
+    school.settle();
+    school.shot("tab-empty");
+    Peer stranger(school, "200000001", "新同学");
+    ASSERT_TRUE(teacher.say(Me, "今天练琴了吗"));
+    ASSERT_TRUE(teacher.say(Me, "记得打开节拍器[#微笑]"));
+    ASSERT_TRUE(teacher.say(Class, "周六的课改到下午三点，请大家提前十分钟把钢琴连好，准备好上周的曲子"));
+    ASSERT_TRUE(stranger.ask<bool>([&](auto then) { stranger.im.FriendshipAddFriend(Me.id, "你好", {}, then); }));
+    ASSERT_TRUE(badgeBecomes(4));
+    EXPECT_EQ(order(), QStringList({Class.id, "100000001"}));
+    school.settle();
+    EXPECT_TRUE(school.sees("4")) << "on the tab bar";
+    school.shot("tab");
+
+    ASSERT_TRUE(school.tap("记得打开节拍器[#微笑]"));
+    EXPECT_EQ(list.badge(), 2);
+    EXPECT_EQ(*chatRoomDownManger::RoomUserID, "100000001");
+    ASSERT_TRUE(teacher.say(Me, "看到了吗"));
+    ASSERT_TRUE(school.waitFor("看到了吗"));
+    EXPECT_EQ(list.badge(), 2);
+    school.back();
+    EXPECT_EQ(game6manger::tagetUserID(), "");
+
+    ASSERT_TRUE(teacher.say(Me, "再见"));
+    ASSERT_TRUE(badgeBecomes(3));
+    school.restartApp();
+    ASSERT_TRUE(isLoaded());
+    EXPECT_TRUE(badgeBecomes(3)) << "the service knows what was read";
+}
+
+TEST_F(MessageTabTest, PinnedRowsStayOnTopAndMutedOnesAreNotCounted)
+{
+    ASSERT_TRUE(teacher.say(Me, "私聊"));
+    ASSERT_TRUE(teacher.say(Class, "群聊"));
+    chooseInChat("私聊", "置顶聊天");
+    EXPECT_EQ(order(), QStringList({"100000001", Class.id}));
+    chooseInChat("私聊", "开启免打扰");
+
+    ASSERT_TRUE(teacher.say(Me, "别吵到你"));
+    ASSERT_TRUE(teacher.say(Class, "更新的群聊"));
+    ASSERT_TRUE(school.waitFor("更新的群聊"));
+    school.settle();
+    school.shot("tab-pinned");
+    EXPECT_TRUE(school.sees("unreadDot"));
+    EXPECT_EQ(list.badge(), 2);
+
+    school.restartApp();
+    ASSERT_TRUE(isLoaded());
+    EXPECT_EQ(order(), QStringList({"100000001", Class.id}));
+    EXPECT_EQ(list.badge(), 2);
+    ASSERT_TRUE(school.tap("消息"));
+    chooseInChat("别吵到你", "取消置顶");
+    EXPECT_EQ(order(), QStringList({Class.id, "100000001"}));
+}
+
+TEST_F(MessageTabTest, ALongPressDeletesThatConversationThoughItsRowMoves)
+{
+    ASSERT_TRUE(teacher.say(Me, "删掉我"));
+    ASSERT_TRUE(school.waitFor("删掉我"));
+    school.settle();
+    const QPointF row = Pupil::middleOf(school.find("删掉我"));
+    school.mouse(QEvent::MouseButtonPress, row);
+    ASSERT_TRUE(school.waitInRealTime([&] { return school.sees("删除该聊天"); }));
+    school.mouse(QEvent::MouseButtonRelease, row);
+    EXPECT_FALSE(Pages::get().isOpen(game6manger::ChatPage));
+
+    ASSERT_TRUE(teacher.say(Class, "插队"));
+    ASSERT_TRUE(badgeBecomes(2));
+    ASSERT_TRUE(school.tap("删除该聊天"));
+    EXPECT_EQ(order(), QStringList{Class.id});
+    EXPECT_EQ(list.badge(), 1);
+
+    ASSERT_TRUE(teacher.say(Me, "又来了"));
+    ASSERT_TRUE(school.tap("又来了"));
+    ASSERT_TRUE(school.waitFor([&] { return !school.sees("查看更早的消息"); }));
+    school.settle();
+    EXPECT_FALSE(school.sees("删掉我"));
+}
+
+TEST_F(MessageTabTest, AGroupThatWasLeftSaysSoAndRefusesMessages)
+{
+    ASSERT_TRUE(teacher.say(Class, "最后一句"));
+    ASSERT_TRUE(school.tap("最后一句"));
+    EXPECT_EQ(*chatRoomDownManger::isRole, 200);
+    ASSERT_TRUE(teacher.ask([&](auto then) { teacher.im.kickGroupMember(Class.id, Me.id, then); }));
+    game6manger::sendChat("还在吗");
+    ASSERT_TRUE(school.waitFor("您还不是群聊中的成员"));
+    school.back();
+    game6manger::ChatCloes();
+    ASSERT_TRUE(school.waitFor("您已不再群聊中"));
+    EXPECT_TRUE(school.sees("circle-alert"));
+    ASSERT_TRUE(school.tap("您已不再群聊中"));
+    school.settle();
+    EXPECT_TRUE(school.sees("还在吗"));
+    EXPECT_FALSE(school.sees(Texts::LoadFailed));
+}
+
+TEST_F(MessageTabTest, AFirstMessageThatFailedHasARowUntilItIsDeleted)
+{
+    const im::Conv conv = im::Conv::user("100000001");
+    game6manger::sendImageMessge(school.path("gone.png"), conv);
+    ASSERT_TRUE(school.waitFor("circle-alert"));
+    school.settle();
+    school.restartApp();
+    ASSERT_TRUE(school.tap("消息"));
+    ASSERT_TRUE(school.waitFor("circle-alert"));
+    EXPECT_TRUE(school.sees("林音老师") && school.sees("[图片]"));
+    list.remove(conv);
+    EXPECT_TRUE(Outbox::get().entries().isEmpty());
+}
+
+TEST_F(MessageTabTest, AnotherUserSeesNothingOfTheFormerOne)
+{
+    ASSERT_TRUE(teacher.say(Me, "只给你看"));
+    ASSERT_TRUE(school.tap("只给你看"));
+    auto other = UserSession::PianoUser;
+    other.Id = 100000004;
+    other.Telephone = "13800000004";
+    UserSession::setUser(other);
+    EXPECT_FALSE(Pages::get().isOpen(game6manger::ChatPage));
+    EXPECT_EQ(game6manger::tagetUserID(), "");
+    EXPECT_EQ(order(), QStringList());
+}
+
+TEST(MessageTabWithoutService, SaysSoAndStillLeadsToTheHub)
+{
+    School school;
+    ASSERT_TRUE(school.tap("消息"));
+    ASSERT_TRUE(school.waitFor("重试"));
+    school.shot("tab-failed");
+    ASSERT_TRUE(school.tap("作业与动态"));
+    school.settle();
+    school.shot("hub");
+    ASSERT_TRUE(school.tap("作业"));
+    EXPECT_TRUE(Pages::get().isOpen("PerSonCen"));
+    school.back();
+    ASSERT_TRUE(school.tap("回到首页"));
+    EXPECT_TRUE(school.waitFor([] { return Pages::get().shown() == QStringList{"SquarePage"}; }));
+}
