@@ -1,5 +1,6 @@
 // Sign-up by SMS code, log-in, profile, passwords, account deletion.
 #include "Api.h"
+#include "Door.h"
 #include "Messaging.h"
 
 #include "webapi/AESHelper.h"
@@ -322,8 +323,8 @@ void addAccounts(Api &api)
         db.run("DELETE FROM SubscribeLog WHERE ? IN (UserId, TeacherId)", call.userId);
         db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
         db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);
-        api.relays.erase(call.userId);
         api.messaging->forget(call.userId);
+        api.door->close(call.userId);
         std::error_code error;
         std::filesystem::remove_all(api.files / "user" / std::to_string(call.userId), error);
         return reply(true);

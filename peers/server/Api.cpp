@@ -1,4 +1,5 @@
 #include "Api.h"
+#include "Door.h"
 #include "Messaging.h"
 #include "SongFiles.h"
 #include "Subscriptions.h"
@@ -91,6 +92,7 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
         addSampleWorks(*this);
     takeSongFolder(*this, options.songs);
     transaction.commit();
+    door->start();
 }
 
 Api::~Api() = default;
@@ -152,13 +154,21 @@ Call Api::identify(const QString &authorization)
 
 QByteArray Api::guarded(const std::function<Reply()> &work, const std::optional<QJsonValue> &refusedData)
 {
-    Reply refused;
-    refused.Data = refusedData;
-    try {
+    const auto inTransaction = [&] {
         Database::Transaction transaction(db);
         QByteArray text = api::toJsonText(work());
         transaction.commit();
         return text;
+    };
+    return refusable(inTransaction, refusedData);
+}
+
+QByteArray Api::refusable(const std::function<QByteArray()> &work, const std::optional<QJsonValue> &refusedData)
+{
+    Reply refused;
+    refused.Data = refusedData;
+    try {
+        return work();
     } catch (const Refusal &refusal) {
         refused.Code = refusal.code;
         refused.Msg = QString::fromUtf8(refusal.what());
@@ -175,16 +185,18 @@ QByteArray Api::answer(const char *verb, const QStringList &path, const QByteArr
 {
     QStringList args;
     const Route *found = route(verb, path, &args);
+    Call call;
     const auto work = [&] {
         if (!found)
             throw Refusal(QStringLiteral("没有此功能"), 404);
-        Call call = found->access == Access::Open ? Call() : identify(authorization);
+        call = found->access == Access::Open ? Call() : identify(authorization);
         call.args = args;
         call.body = body;
         call.host = host;
         return found->handler(call);
     };
-    return guarded(work, found ? found->refusedData : std::nullopt);
+    const QByteArray text = guarded(work, found ? found->refusedData : std::nullopt);
+    return call.afterwards ? refusable([&] { return api::toJsonText(call.afterwards()); }) : text;
 }
 
 fs::path Api::file(const QStringList &path) const

@@ -6,6 +6,7 @@
 #include "webapi/Records.h"
 
 #include <algorithm>
+#include <chrono>
 #include <functional>
 #include <map>
 #include <memory>
@@ -29,6 +30,8 @@ struct Call {
     QString host;      // as the caller addressed this server, with "http(s)://" and a "/" at the end
     qint64 userId = 0; // whose token came along; 0 for the calls that need none
     QByteArray token;  // its hash
+    /// Set by a call that must wait for another server: gives the reply instead, once the database is free for others.
+    mutable std::function<Reply()> afterwards;
 
     qint64 number(int at) const;
     /// The record in the body. Fields that the body leaves out keep what they have in `found`.
@@ -74,6 +77,7 @@ struct Page {
 };
 
 class Messaging;
+class Door;
 
 class Api {
 public:
@@ -88,6 +92,8 @@ public:
         std::filesystem::path messaging;
         int userSigSeconds = 3600;
         std::function<int(qint64, const QString &)> groupRole;
+        std::filesystem::path certificate, key;
+        std::chrono::milliseconds ownerPatience;
     };
     explicit Api(Options options);
     ~Api();
@@ -140,6 +146,7 @@ public:
     const Options options;
     std::map<qint64, std::unique_ptr<Relay>> relays; // by host
     std::unique_ptr<Messaging> messaging;
+    std::unique_ptr<Door> door;
 
 private:
     struct Route {
@@ -152,6 +159,7 @@ private:
     };
     const Route *route(const QByteArray &verb, const QStringList &path, QStringList *args = nullptr) const;
     Call identify(const QString &authorization);
+    QByteArray refusable(const std::function<QByteArray()> &work, const std::optional<QJsonValue> &refusedData = {});
     QByteArray guarded(const std::function<Reply()> &work, const std::optional<QJsonValue> &refusedData = {});
 
     std::vector<Route> routes;

@@ -1,5 +1,6 @@
 // Live rooms with their relays.
 #include "Api.h"
+#include "Door.h"
 
 #include "base/Debugger.h"
 
@@ -14,6 +15,7 @@ void addLive(Api &api)
     db.run("CREATE UNIQUE INDEX IF NOT EXISTS LiveRoomUser ON LiveRoom (UserId)");
     // Relays end with the server, and so do the rooms that were open.
     db.run("UPDATE LiveRoom SET Status = 'Offline', TcpPort = 0 WHERE TcpPort <> 0");
+    api.door = std::make_unique<Door>(api);
 
     // The app adds the user's own likes to the number that it gets.
     static const QByteArray Rooms = R"(
@@ -84,6 +86,7 @@ void addLive(Api &api)
         room.TcpIp = api.options.relay;
         room.TcpPort = relay->port();
         db.update(room);
+        api.door->opened(call.userId, mode);
         return reply(room);
     });
 
@@ -95,13 +98,9 @@ void addLive(Api &api)
         return reply(room);
     });
 
-    api.on("GET", "LiveRoom/offine", [=, &api, &db](const Call &call) {
-        LiveRoom room = needMine(call);
-        api.relays.erase(call.userId);
-        room.Status = QStringLiteral("Offline");
-        room.TcpPort = room.Online = 0;
-        room.EndTime = api::localNow();
-        db.update(room);
+    api.on("GET", "LiveRoom/offine", [=, &api](const Call &call) {
+        needMine(call);
+        api.door->close(call.userId);
         return reply(true);
     });
 }

@@ -112,7 +112,7 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
     server = std::make_unique<HttpServer>(options.certificate, options.key);
     api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say,
                                              options.songs, options.sampleWorks, options.messaging, options.userSigSeconds,
-                                             options.groupRole});
+                                             options.groupRole, options.certificate, options.key, options.ownerPatience});
     fs::remove_all(options.data / "incoming");
     fs::create_directory(options.data / "incoming");
     // The region list comes with the program, not with the data.

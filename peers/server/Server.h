@@ -2,6 +2,7 @@
 // The web API server as the app meets it: HTTP in front of accounts, catalogue, files, works and rooms.
 #include <QString>
 
+#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -19,7 +20,7 @@ public:
         int port = 0;               // 0 takes a free one
         QString ip = QStringLiteral("127.0.0.1");    // any other address needs https
         std::filesystem::path certificate, key;      // PEM files for https
-        QString relay = QStringLiteral("127.0.0.1"); // under which phones reach the relays of live rooms
+        QString relay = QStringLiteral("127.0.0.1"); // under which phones reach the relays and the video server
         std::filesystem::path relayProgram;          // by default qinfang-relay beside this program
         std::function<void(const QString &)> say;    // gets "sms TELEPHONE CODE" and "review ID TITLE", on any thread
         std::filesystem::path songs;                 // a folder whose MusicXML files join the catalogue
@@ -27,6 +28,8 @@ public:
         std::filesystem::path messaging;             // the messaging service's data folder, for its secret and address
         int userSigSeconds = 3600;                   // how long a signature for messaging lasts
         std::function<int(qint64 userId, const QString &groupId)> groupRole; // answers in place of the messaging service
+        /// A live room goes offline when its owner has been out of its video room for so long.
+        std::chrono::milliseconds ownerPatience{15000};
     };
     /// Throws std::runtime_error when it can't listen or read its data.
     explicit WebServer(Options options);

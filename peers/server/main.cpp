@@ -26,7 +26,7 @@ int main(int argc, char **argv)
     option("keys", "key table shared with the app, made when missing", "FILE");
     option("songs", "folder whose MusicXML files join the catalogue", "DIR");
     option("messaging", "data folder of qinfang-messaging, for its secret and address", "DIR");
-    option("relay", "address under which phones reach the relays of live rooms", "IPV4", "127.0.0.1");
+    option("relay", "address under which phones reach the relays and the video server", "IPV4", "127.0.0.1");
     option("ip", "address to listen on; all but 127.0.0.1 need https", "A", "127.0.0.1");
     option("cert", "certificate for https, PEM", "FILE");
     option("key", "key of the certificate, PEM", "FILE");

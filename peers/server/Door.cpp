@@ -1,0 +1,142 @@
+#include "Door.h"
+
+#include "base/Guarded.h"
+
+#include <QUrl>
+
+#include <condition_variable>
+
+namespace server {
+
+using namespace std::chrono_literals;
+
+static QString newVideoRoom(qint64 ownerId, bool isCall)
+{
+    return QString::number(ownerId) + (isCall ? "1v1-" : "-") + randomText(16);
+}
+
+Door::Door(Api &api)
+    : m_api(api), m_video({api.options.data / "video", api.options.relay, api.options.certificate, api.options.key})
+{
+    api.on("GET", "VideoRoom/Class/{}", [this](const Call &call) {
+        opening(call.number(0), false);
+        return admit(call, call.number(0));
+    });
+
+    api.on("GET", "VideoRoom/Call/{}", [this](const Call &call) {
+        Opening &mine = opening(call.userId, true);
+        if (call.number(0) == call.userId || !m_api.db.get<api::User>(call.number(0)))
+            throw Refusal(QStringLiteral("用户不存在"));
+        mine = {true, newVideoRoom(call.userId, true), call.number(0), Clock::now()};
+        return admit(call, call.userId);
+    });
+
+    api.on("GET", "VideoRoom/Answer/{}", [this](const Call &call) {
+        if (opening(call.number(0), true).calleeId != call.userId)
+            throw Refusal(QStringLiteral("通话已结束"));
+        return admit(call, call.number(0));
+    });
+}
+
+void Door::start()
+{
+    m_watch = std::jthread([this](std::stop_token stop) { watch(stop); });
+}
+
+void Door::opened(qint64 ownerId, const QString &status)
+{
+    const bool isCall = status == QLatin1String("Private");
+    Opening &opening = m_openings[ownerId];
+    if (opening.videoRoom.isEmpty() || opening.isCall != isCall)
+        opening = {isCall, newVideoRoom(ownerId, isCall)};
+    opening.ownerSeen = Clock::now();
+}
+
+void Door::close(qint64 ownerId)
+{
+    m_api.db.run("UPDATE LiveRoom SET Status = 'Offline', TcpPort = 0, Online = 0, EndTime = ? WHERE UserId = ?", api::localNow(),
+                 ownerId);
+    m_api.relays.erase(ownerId);
+    m_openings.erase(ownerId);
+}
+
+Door::Opening &Door::opening(qint64 ownerId, bool isCall)
+{
+    const auto found = m_openings.find(ownerId);
+    if (found == m_openings.end() || found->second.isCall != isCall)
+        throw Refusal(isCall ? QStringLiteral("通话已结束") : QStringLiteral("直播已结束"));
+    return found->second;
+}
+
+Reply Door::admit(const Call &call, qint64 ownerId)
+{
+    const auto live = m_api.db.first<api::LiveRoom>("SELECT * FROM LiveRoom WHERE UserId = ?", ownerId).value();
+    api::VideoTicket ticket{
+        .Room = m_openings.at(ownerId).videoRoom, .UserId = call.userId, .TcpIp = live.TcpIp, .TcpPort = live.TcpPort};
+    // A certificate is for the server's name.
+    const QString socket = m_video.isSecure() ? "wss://" + QUrl(call.host).host() : "ws://" + m_api.options.relay;
+    call.afterwards = [this, ticket, socket]() mutable {
+        try {
+            const auto [visit, port] = m_video.admit(ticket.Room, QString::number(ticket.UserId));
+            ticket.Address = socket + u':' + QString::number(port);
+            ticket.Token = visit.token;
+            ticket.SessionId = visit.sessionId;
+            ticket.HandleId = visit.handleId;
+            ticket.PrivateId = visit.privateId;
+            return reply(ticket);
+        } catch (const std::exception &error) {
+            Debugger::LogError(error.what());
+            throw Refusal(QStringLiteral("直播服务器暂不可用，请稍后重试"));
+        }
+    };
+    return {};
+}
+
+void Door::watch(std::stop_token stop)
+{
+    std::mutex lock;
+    std::unique_lock guard(lock);
+    std::condition_variable_any pause;
+    while (!pause.wait_for(guard, stop, 1s, [&] { return stop.stop_requested(); })) {
+        // A video server that doesn't answer has nobody in it.
+        std::map<QString, QStringList> members;
+        const auto withVideoServer = [](auto work) {
+            try {
+                work();
+            } catch (const std::runtime_error &error) {
+                Debugger::LogWarning(error.what());
+            }
+        };
+        withVideoServer([&] { members = m_video.members(); });
+        guarded("watch over live rooms", [&] {
+            for (const QString &room : review(members))
+                withVideoServer([&] { m_video.destroy(room); });
+        });
+    }
+}
+
+QStringList Door::review(std::map<QString, QStringList> members)
+{
+    Database::Transaction transaction(m_api.db);
+    for (auto next = m_openings.begin(); next != m_openings.end();) {
+        auto &[ownerId, opening] = *next++;
+        const auto found = members.find(opening.videoRoom);
+        QStringList guests = found == members.end() ? QStringList() : found->second;
+        if (guests.removeOne(QString::number(ownerId)))
+            opening.ownerSeen = Clock::now();
+        if (Clock::now() - opening.ownerSeen >= m_api.options.ownerPatience) {
+            close(ownerId);
+        } else if (found != members.end()) {
+            m_api.db.run("UPDATE LiveRoom SET Online = ?1, MaxOnline = MAX(MaxOnline, ?1) WHERE UserId = ?2 AND Online <> ?1",
+                         qint64(guests.size()), ownerId);
+            members.erase(found);
+        }
+    }
+    transaction.commit();
+    QStringList abandoned;
+    for (const auto &entry : members)
+        abandoned += entry.first;
+    return abandoned;
+}
+
+}

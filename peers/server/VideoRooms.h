@@ -1,0 +1,35 @@
+#pragma once
+#include "peers/video/JanusSession.h"
+
+#include <map>
+#include <mutex>
+#include <set>
+
+namespace server {
+
+/// The rooms on the video server, which is started with the first visitor, and again after it has died. Any thread. Calls
+/// block, and throw std::runtime_error.
+class VideoRooms {
+public:
+    explicit VideoRooms(peers::Janus::Options options) : m_options(std::move(options)) {}
+
+    struct Admission {
+        peers::JanusSession::Visit visit;
+        int socketPort;
+    };
+    /// Makes the room when it is the first time.
+    Admission admit(const QString &room, const QString &userId);
+    /// Who is in each room.
+    std::map<QString, QStringList> members();
+    /// Those who are in it are put out.
+    void destroy(const QString &room);
+    bool isSecure() const { return !m_options.certificate.empty(); }
+
+private:
+    const peers::Janus::Options m_options;
+    std::mutex m_lock; // held throughout a call, so that a room is not destroyed while somebody enters
+    std::unique_ptr<peers::Janus> m_janus;
+    std::set<QString> m_rooms;
+};
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+#include <QString>
+
+#include <atomic>
+#include <filesystem>
+#include <thread>
+
+namespace peers {
+
+/// One running Janus with its VideoRoom, on free ports. It ends with this object, and with this program however that ends.
+class Janus {
+public:
+    struct Options {
+        std::filesystem::path folder;             ///< for its configuration and its log; written anew
+        QString ip = QStringLiteral("127.0.0.1"); ///< of its WebSocket and its media. Its HTTP port is always on loopback
+        std::filesystem::path certificate, key;   ///< PEM files that make the WebSocket a secure one
+    };
+    /// Returns when it answers. Throws std::runtime_error when it doesn't.
+    explicit Janus(const Options &options);
+    Janus(const Janus &) = delete;
+    ~Janus();
+
+    bool running() const { return m_process != 0; }
+    int httpPort() const { return m_httpPort; }
+    int socketPort() const { return m_socketPort; }
+    /// Every request must carry one. It opens no room by itself.
+    QString newToken() const;
+    /// Makes rooms, rules over them and lets people in: never for a phone.
+    QString roomSecret() const { return m_roomSecret; }
+
+private:
+    void configure(const Options &options) const;
+    void start(const Options &options);
+    bool waitUntilReady(const Options &options) const;
+    void end();
+
+    const QString m_name, m_tokenSecret, m_roomSecret;
+    int m_httpPort = 0, m_socketPort = 0;
+    std::atomic<int> m_process = 0;
+    std::thread m_parent;
+};
+
+}
