@@ -11,22 +11,25 @@ extern "C" {
 namespace av {
 namespace {
 
-class SdlMicrophone {
+class SdlDevice {
 public:
-    explicit SdlMicrophone(std::function<void(capture::Sound)> hear) : m_hear(std::move(hear))
+    enum Kind { Speaker, Microphone };
+    using Exchange = std::function<void(std::span<qint16>)>;
+
+    SdlDevice(Kind kind, Exchange exchange) : m_exchange(std::move(exchange))
     {
         static const bool ready = SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1") && SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
         SDL_AudioSpec wanted{
             .freq = capture::SampleRateHz, .format = AUDIO_S16SYS, .channels = capture::Channels, .samples = 512};
         wanted.callback = [](void *self, Uint8 *bytes, int size) {
-            static_cast<SdlMicrophone *>(self)->deliver({reinterpret_cast<qint16 *>(bytes), size / sizeof(qint16)});
+            static_cast<SdlDevice *>(self)->m_exchange({reinterpret_cast<qint16 *>(bytes), size / sizeof(qint16)});
         };
         wanted.userdata = this;
         std::lock_guard guard(s_devices);
-        if (ready && (m_device = SDL_OpenAudioDevice(nullptr, true, &wanted, nullptr, 0)))
+        if (ready && (m_device = SDL_OpenAudioDevice(nullptr, kind == Microphone, &wanted, nullptr, 0)))
             SDL_PauseAudioDevice(m_device, false);
     }
-    ~SdlMicrophone()
+    ~SdlDevice()
     {
         std::lock_guard guard(s_devices);
         if (m_device)
@@ -44,16 +47,18 @@ public:
     }
 
 private:
-    void deliver(std::span<qint16> samples)
-    {
-        const std::chrono::microseconds length(samples.size() / capture::Channels * 1'000'000 / capture::SampleRateHz);
-        m_hear({{samples.begin(), samples.end()}, capture::now() - length});
-    }
-
     static inline std::mutex s_devices; // SDL's table of open devices has no lock
-    std::function<void(capture::Sound)> m_hear;
+    Exchange m_exchange;
     SDL_AudioDeviceID m_device = 0;
 };
+
+std::shared_ptr<void> openDevice(SdlDevice::Kind kind, SdlDevice::Exchange exchange)
+{
+    if (!SdlDevice::canExist())
+        return nullptr;
+    auto device = std::make_shared<SdlDevice>(kind, std::move(exchange));
+    return device->isOpen() ? device : nullptr;
+}
 
 class Module final : public Library {
 public:
@@ -67,10 +72,14 @@ public:
     std::unique_ptr<Decoder> openSound(const QString &file) override { return decodeFile(file, AVMEDIA_TYPE_AUDIO); }
     std::shared_ptr<void> openMicrophone(std::function<void(capture::Sound)> hear) override
     {
-        if (!SdlMicrophone::canExist())
-            return nullptr;
-        auto microphone = std::make_shared<SdlMicrophone>(std::move(hear));
-        return microphone->isOpen() ? microphone : nullptr;
+        return openDevice(SdlDevice::Microphone, [hear = std::move(hear)](std::span<qint16> samples) {
+            const std::chrono::microseconds length(samples.size() / capture::Channels * 1'000'000 / capture::SampleRateHz);
+            hear({{samples.begin(), samples.end()}, capture::now() - length});
+        });
+    }
+    std::shared_ptr<void> openSpeaker(SdlDevice::Exchange fill) override
+    {
+        return openDevice(SdlDevice::Speaker, std::move(fill));
     }
     std::unique_ptr<Mp4Writer> createMp4(const QString &file, const Mp4Writer::Format &format) override
     {
