@@ -1,0 +1,89 @@
+#include "live/rtc/Signalling.h"
+
+#include <QJsonDocument>
+#include <QNetworkProxy>
+#include <QWebSocketHandshakeOptions>
+
+namespace rtc {
+
+Signalling::Signalling(const VideoTicket &ticket) : m_ticket(ticket)
+{
+    connect(&m_socket, &QWebSocket::connected, this, [this] {
+        request(0, {{"janus", "claim"}}, [this](const QJsonObject &answer) {
+            if (answer["janus"] == "success")
+                emit claimed();
+            else
+                emit lost();
+        });
+    });
+    connect(&m_socket, &QWebSocket::textMessageReceived, this, &Signalling::take);
+    connect(&m_socket, &QWebSocket::stateChanged, this, [this](QAbstractSocket::SocketState state) {
+        if (state == QAbstractSocket::UnconnectedState)
+            emit lost();
+    });
+    connect(&m_keepAlive, &QTimer::timeout, this, &Signalling::keepAlive);
+    m_keepAlive.start(3000);
+
+    if (isOnLoopback())
+        m_socket.setProxy(QNetworkProxy::NoProxy);
+    QWebSocketHandshakeOptions options;
+    options.setSubprotocols({"janus-protocol"});
+    m_socket.open(QUrl(ticket.Address), options);
+}
+
+Signalling::~Signalling()
+{
+    m_socket.disconnect(this);
+    m_socket.abort();
+}
+
+bool Signalling::isOnLoopback() const
+{
+    const QString host = QUrl(m_ticket.Address).host();
+    return host == u"localhost" || QHostAddress(host).isLoopback();
+}
+
+void Signalling::request(qint64 handle, QJsonObject request, Handler answered)
+{
+    const QString transaction = QString::number(++m_transactions);
+    request["transaction"] = transaction;
+    request["token"] = m_ticket.Token;
+    request["session_id"] = m_ticket.SessionId;
+    if (handle)
+        request["handle_id"] = handle;
+    if (answered)
+        m_waiting[transaction] = std::move(answered);
+    m_socket.sendTextMessage(QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)));
+}
+
+void Signalling::message(qint64 handle, const QJsonObject &body, const QJsonObject &jsep, Handler answered)
+{
+    QJsonObject whole{{"janus", "message"}, {"body", body}};
+    if (!jsep.isEmpty())
+        whole["jsep"] = jsep;
+    request(handle, whole, std::move(answered));
+}
+
+void Signalling::take(const QString &text)
+{
+    m_unanswered = 0;
+    const QJsonObject message = QJsonDocument::fromJson(text.toUtf8()).object();
+    constexpr int Unauthorized = 403, NoSuchSession = 458;
+    const int error = message["error"]["code"].toInt();
+    if (message["janus"] == "timeout" || error == Unauthorized || error == NoSuchSession)
+        emit lost();
+    else if (const Handler answered = m_waiting.take(message["transaction"].toString()))
+        answered(message);
+    else if (message.contains("sender"))
+        emit eventCame(message["sender"].toInteger(), message);
+}
+
+void Signalling::keepAlive()
+{
+    if (++m_unanswered > 4)
+        emit lost();
+    else if (m_socket.state() == QAbstractSocket::ConnectedState)
+        request(0, {{"janus", "keepalive"}});
+}
+
+}

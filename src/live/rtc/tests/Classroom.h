@@ -1,0 +1,239 @@
+#pragma once
+// The real web server with its Janus, and people with a Client each, whose devices are made up.
+#include "live/rtc/Client.h"
+#include "live/rtc/Media.h"
+#include "peers/server/Server.h"
+
+#include <QDeadlineTimer>
+#include <QEventLoop>
+#include <QPainter>
+#include <QTemporaryDir>
+#include <QTimer>
+#include <httplib.h>
+
+#include <complex>
+#include <numbers>
+
+namespace classroom {
+
+using namespace std::chrono_literals;
+namespace api = QK::WebAPI::Client;
+
+inline bool waitFor(const std::function<bool()> &condition, std::chrono::milliseconds limit = 60s)
+{
+    QEventLoop loop;
+    QTimer poll;
+    const QDeadlineTimer end(limit);
+    QObject::connect(&poll, &QTimer::timeout, &loop, [&] {
+        if (condition() || end.hasExpired())
+            loop.quit();
+    });
+    poll.start(10);
+    loop.exec();
+    return condition();
+}
+inline void pass(std::chrono::milliseconds time)
+{
+    waitFor([] { return false; }, time);
+}
+
+inline quint16 clockMs() { return quint16(capture::now().time_since_epoch() / 1ms); }
+
+/// Calls `step` at an even pace on a thread of its own, for as long as the result lives.
+inline std::shared_ptr<void> every(std::chrono::microseconds interval, std::function<void()> step)
+{
+    return std::make_shared<std::jthread>([=](std::stop_token stop) {
+        for (auto due = capture::now(); !stop.stop_requested(); std::this_thread::sleep_until(due += interval))
+            step();
+    });
+}
+
+/// A picture in one colour, with the time of its making as 16 stripes along the top.
+inline QImage stampedPicture(QColor colour)
+{
+    QImage picture(rtc::PictureSize, QImage::Format_RGB32);
+    picture.fill(colour);
+    QPainter painter(&picture);
+    for (int bit = 0, time = clockMs(); bit < 16; ++bit)
+        painter.fillRect(bit * 40, 0, 40, 64, time >> bit & 1 ? Qt::white : Qt::black);
+    return picture;
+}
+inline int ageMs(const QImage &picture)
+{
+    quint16 time = 0;
+    for (int bit = 0; bit < 16; ++bit)
+        time |= (qGray(picture.pixel(bit * 40 + 20, 32)) > 128) << bit;
+    return quint16(clockMs() - time);
+}
+inline bool shows(const QImage &picture, QColor colour)
+{
+    if (picture.isNull())
+        return false;
+    const QColor seen = picture.pixelColor(100, 400);
+    return std::abs(seen.red() - colour.red()) + std::abs(seen.green() - colour.green()) + std::abs(seen.blue() - colour.blue())
+           < 24;
+}
+
+inline const QColor Front(200, 60, 60), Back(60, 60, 200), Plain(0x2b2622);
+constexpr int LeftHz = 500, RightHz = 1300, ToneLevel = 8000;
+
+class Server {
+public:
+    explicit Server(std::chrono::milliseconds ownerPatience = 10min)
+        : web({.data = folder.path().toStdString(), .sampleWorks = false, .ownerPatience = ownerPatience})
+    {}
+    ~Server() { base::endTasks(); }
+
+    /// The process id of its Janus.
+    int janus() const
+    {
+        for (const auto &process : std::filesystem::directory_iterator("/proc")) {
+            std::error_code none;
+            if (read_symlink(process.path() / "cwd", none) == folder.filePath("video").toStdString())
+                return std::stoi(process.path().filename());
+        }
+        throw std::runtime_error("no Janus runs");
+    }
+
+    QTemporaryDir folder;
+    server::WebServer web;
+};
+
+/// An account at the web server.
+class Account {
+public:
+    Account(Server &server, int number) : Account(server.web.port(), QString::number(13800000000 + number)) {}
+    Account(int port, const QString &telephone) : m_port(port)
+    {
+        api::HttpApi::configure(QStringLiteral("http://127.0.0.1:%1/").arg(port));
+        const auto reply = api::HttpApi::AskLogin({.Password = "piano123", .Telephone = telephone}).value();
+        m_token = reply.Token.toStdString();
+        id = QString::number(reply.PAUser.value().Id);
+    }
+
+    template <class T> api::Reply<T> get(const QString &path) const
+    {
+        const auto result = httplib::Client("127.0.0.1", m_port).Get("/api/" + path.toStdString(), {{"Authorization", m_token}});
+        return result ? api::fromJsonText<api::ReturnInfo<T>>(QByteArray::fromStdString(result->body), nullptr) : std::nullopt;
+    }
+    api::LiveRoom open(const QString &status) const
+    {
+        httplib::Client("127.0.0.1", m_port).Post("/api/LiveRoom/Update", {{"Authorization", m_token}}, "{}", "application/json");
+        return get<api::LiveRoom>("LiveRoom/openlive/" + status).value().Data.value();
+    }
+    api::LiveRoom room() const { return get<api::LiveRoom>("LiveRoom/MyRoom").value().Data.value(); }
+    rtc::TicketReply ticket(const QString &path) const
+    {
+        httplib::Client client("127.0.0.1", m_port);
+        client.set_read_timeout(60);
+        const auto result = client.Get("/api/VideoRoom/" + path.toStdString(), {{"Authorization", m_token}});
+        return result ? api::fromJsonText<api::ReturnInfo<api::VideoTicket>>(QByteArray::fromStdString(result->body), nullptr)
+                      : std::nullopt;
+    }
+
+    QString id;
+
+private:
+    int m_port;
+    std::string m_token;
+};
+
+class Person : public Account {
+public:
+    template <class... Args> explicit Person(Args &&...account) : Account(account...)
+    {
+        using rtc::Cloud;
+        const auto note = [this](const QString &what) { return [=, this](const QString &who) { events += what + ' ' + who; }; };
+        QObject::connect(&cloud, &Cloud::entered, [this](const QString &ip, int port) {
+            events += "entered";
+            relay = ip + ':' + QString::number(port);
+        });
+        QObject::connect(&cloud, &Cloud::enterFailed, note("failed"));
+        QObject::connect(&cloud, &Cloud::roomLost, [this] { events += "lost"; });
+        QObject::connect(&cloud, &Cloud::remoteUserEntered, note("in"));
+        QObject::connect(&cloud, &Cloud::remoteUserLeft, note("out"));
+        QObject::connect(&cloud, &Cloud::userVideoAvailable, [=](const QString &who, bool on) { note(on ? "on" : "off")(who); });
+        QObject::connect(&cloud, &Cloud::seiReceived,
+                         [this](const QString &who, const QByteArray &text) { messages[who] += text; });
+    }
+
+    void goOnAir()
+    {
+        cloud.switchRole(rtc::Role::Anchor);
+        cloud.startLocalPreview();
+        cloud.startLocalAudio();
+    }
+    void teach()
+    {
+        open("Online");
+        cloud.enterRoom({.ownerId = id});
+        goOnAir();
+    }
+    void attend(const QString &teacherId)
+    {
+        cloud.enterRoom({.ownerId = teacherId});
+        cloud.startRemoteView(teacherId);
+    }
+    /// Waits for the event, and forgets it.
+    bool learns(const QString &event)
+    {
+        return waitFor([&] { return events.contains(event); }) && events.removeOne(event);
+    }
+    bool comesToSee(const QString &userId, QColor colour)
+    {
+        return waitFor([&] { return shows(cloud.frame(userId), colour); });
+    }
+    /// The level of a tone in one channel of what the speaker played in the last 50 ms.
+    double hears(int hertz, int channel) const
+    {
+        std::lock_guard guard(m_lock);
+        std::complex<double> sum;
+        for (size_t at = channel; at < m_played.size(); at += 2)
+            sum += double(m_played[at]) * std::polar(1.0, angle(hertz, at / 2));
+        return 4 * std::abs(sum) / m_played.size();
+    }
+
+    QStringList events;
+    QString relay;
+    QHash<QString, QByteArrayList> messages;
+    std::function<QImage(bool front)> film = [](bool front) { return stampedPicture(front ? Front : Back); };
+    bool hasSpeaker = true;
+
+private:
+    static double angle(int hertz, size_t sample) { return 2 * std::numbers::pi * hertz * sample / capture::SampleRateHz; }
+
+    rtc::Devices devices()
+    {
+        const auto camera = [this](bool front, auto see) {
+            return every(33333us, [=, this] { see({film(front), capture::now()}); });
+        };
+        const auto microphone = [](auto hear) {
+            capture::Sound tones;
+            for (size_t at = 0; at < rtc::BlockSamples; ++at)
+                tones.samples.push_back(qint16(ToneLevel * std::sin(angle(at % 2 ? RightHz : LeftHz, at / 2))));
+            return every(10ms, [=] { hear(tones); });
+        };
+        const auto speaker = [this](auto fill) {
+            const auto play = [=, this] {
+                std::lock_guard guard(m_lock);
+                std::shift_left(m_played.begin(), m_played.end(), rtc::BlockSamples);
+                fill(std::span(m_played).last(rtc::BlockSamples));
+            };
+            return hasSpeaker ? every(10ms, play) : nullptr;
+        };
+        return {camera, microphone, speaker};
+    }
+
+    mutable std::mutex m_lock;
+    std::vector<qint16> m_played = std::vector<qint16>(5 * rtc::BlockSamples);
+
+public:
+    // Last, since its devices use the members above.
+    rtc::Client cloud{devices(), [account = Account(*this)](const rtc::RoomParams &room) {
+                          if (room.scene == rtc::Scene::Live)
+                              return account.ticket("Class/" + room.ownerId);
+                          return account.ticket(room.calleeId.isEmpty() ? "Answer/" + room.ownerId : "Call/" + room.calleeId);
+                      }};
+};
+
+}
