@@ -110,6 +110,8 @@ void School::startServer()
     };
     if (m_options.messaging)
         options.messaging = path("messaging").toStdString();
+    if (!m_options.watchesLiveRooms)
+        options.ownerPatience = std::chrono::hours(1);
     if (m_options.server)
         m_options.server(options);
     m_server = std::make_unique<server::WebServer>(options);

@@ -25,6 +25,7 @@ public:
         std::function<void(server::WebServer::Options &)> server = {}; ///< changes how the server is started
         QString settings = {};  ///< the settings file of another school, whose server is used: see Seat
         bool messaging = false; ///< starts the messaging service too, and returns when the app is signed in to it: see Peer
+        bool watchesLiveRooms = false; ///< as in real life, a live room goes offline 15 s after its owner is out of it
     };
     School() : School(Options{}) {}
     explicit School(Options options);
