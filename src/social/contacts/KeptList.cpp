@@ -5,11 +5,14 @@
 KeptList::KeptList() : m_userChanged(UserSession::userChanged.subscribe([this] { startAnew(); }))
 {
     connect(&IMSDK::get(), &IMSDK::reloadNeeded, &m_load, &LoadState::reload);
-    connect(&IMSDK::get(), &IMSDK::statusChanged, this, [this] {
-        if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Online && !m_load.failure().isEmpty())
-            m_load.reload();
-    });
-    connect(&m_load, &LoadState::fetched, this, [this] {
+    m_retry.setSingleShot(true);
+    m_retry.callOnTimeout(&m_load, &LoadState::reload);
+    connect(&m_load, &LoadState::fetched, this, [this](bool well) {
+        constexpr std::chrono::seconds Pause{3};
+        if (!well && IMSDK::get().isSignedIn() && IMSDK::get().GetLoginStatus() != IMSDK::Status::PushedOut)
+            m_retry.start(Pause);
+        else
+            m_retry.stop();
         m_answered = true;
         emit loaded();
     });
@@ -18,6 +21,7 @@ KeptList::KeptList() : m_userChanged(UserSession::userChanged.subscribe([this] {
 void KeptList::startAnew()
 {
     m_answered = false;
+    m_retry.stop();
     m_load.reset();
     clear();
     emit changed();

@@ -1,6 +1,8 @@
 #pragma once
 #include "social/contacts/ServiceLoad.h"
 
+#include <QTimer>
+
 class QJSEngine;
 class QQmlEngine;
 
@@ -13,7 +15,7 @@ class KeptList : public QObject {
 public:
     /// The service has answered since the user signed in, well or not.
     bool isLoaded() const { return m_answered; }
-    LoadState *load() { return &m_load; }
+    ServiceLoad *load() { return &m_load; }
     /// For a page that shows the list: asks now if it isn't there, so that the page doesn't stay loading.
     Q_INVOKABLE void ensureLoaded();
 
@@ -36,5 +38,6 @@ protected:
 
 private:
     bool m_answered = false;
+    QTimer m_retry;
     base::Subscription m_userChanged;
 };

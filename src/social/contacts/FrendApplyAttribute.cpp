@@ -1,0 +1,53 @@
+#include "social/contacts/FrendApplyAttribute.h"
+
+#include "engine/Pages.h"
+#include "social/contacts/Friends.h"
+
+static const PageEntry requestsPage{"FrendApplyListUI", "Social/FriendRequestsPage"};
+
+LoadState *FrendApplyAttribute::load() { return Friends::get().requestsLoad(); }
+
+void FrendApplyAttribute::Awake()
+{
+    connect(&Friends::get(), &Friends::requestsChanged, this, &FrendApplyAttribute::followRequests);
+    followRequests();
+    load()->reload();
+}
+
+void FrendApplyAttribute::followRequests()
+{
+    QList<RequestRow> waiting;
+    for (const auto &request : Friends::get().requests())
+        waiting.append({request.from.id, request.from.nickName, request.from.face, request.wording, {}});
+
+    // Rows keep their order, and new ones come on top.
+    QList<RequestRow> kept;
+    for (const auto &row : m_rows.all()) {
+        if (const auto same = std::ranges::find(waiting, row.userId, &RequestRow::userId); same != waiting.end()) {
+            kept.append(*same);
+            waiting.erase(same);
+        } else if (!row.outcome.isEmpty() || (isBusy() && row.userId == m_answering)) {
+            kept.append(row);
+        }
+    }
+    m_rows.set(waiting + kept);
+}
+
+void FrendApplyAttribute::onclike(const QString &userId, bool isAgree)
+{
+    if (isBusy())
+        return;
+    m_answering = userId;
+    IMSDK::get().FriendshipHandleFriendAddRequest(
+        userId, isAgree,
+        whenDone([=, this] { showOutcome(userId, isAgree ? "已添加" : "已拒绝"); }, [this] { followRequests(); }));
+}
+
+void FrendApplyAttribute::showOutcome(const QString &userId, const QString &outcome)
+{
+    auto rows = m_rows.all();
+    for (auto &row : rows)
+        if (row.userId == userId)
+            row.outcome = outcome;
+    m_rows.set(rows);
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/RecordList.h"
+#include "shell/Load.h"
+#include "social/contacts/ServiceScript.h"
+
+struct RequestRow {
+    QString userId, nickname, face, wording;
+    QString outcome; ///< how the user has answered; empty while the request waits
+    QK_FIELDS(userId, nickname, face, wording, outcome)
+};
+
+/// The received friend requests, page "FrendApplyListUI". One that is answered here keeps its row until the page closes.
+class FrendApplyAttribute : public ServiceScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT)
+    Q_PROPERTY(LoadState *load READ load CONSTANT)
+    /// The user whose request is being answered, while `busy`.
+    Q_PROPERTY(QString answering MEMBER m_answering NOTIFY busyChanged)
+public:
+    void Awake() override;
+
+    Q_INVOKABLE void onclike(const QString &userId, bool isAgree);
+
+    RecordList<RequestRow> *rows() { return &m_rows; }
+    static LoadState *load();
+
+private:
+    void followRequests();
+    void showOutcome(const QString &userId, const QString &outcome);
+
+    RecordList<RequestRow> m_rows;
+    QString m_answering;
+};

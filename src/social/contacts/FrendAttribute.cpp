@@ -1,0 +1,57 @@
+#include "social/contacts/FrendAttribute.h"
+
+#include "engine/Pages.h"
+#include "social/contacts/Friends.h"
+#include "social/game6manger.h"
+
+static const PageEntry friendCardPage{"FrendAttributeUI", "Social/FriendPage"};
+
+void FrendAttribute::Awake() { connect(&Friends::get(), &Friends::changed, this, &FrendAttribute::followFriends); }
+
+void FrendAttribute::setProfile(const QVariant &profile)
+{
+    m_user.profile = profile.value<im::Profile>();
+    followFriends();
+}
+
+void FrendAttribute::followFriends()
+{
+    const auto *known = Friends::get().find(userId());
+    m_user = known ? *known : im::FriendProfile{m_user.profile, {}, false};
+    emit changed();
+}
+
+FrendAttribute::Relation FrendAttribute::relation() const
+{
+    if (userId().isEmpty())
+        return Nobody;
+    if (userId() == IMSDK::get().userid())
+        return Myself;
+    return Friends::get().panduanIsFrend(userId()) ? Friend : Stranger;
+}
+
+void FrendAttribute::statrChatClick()
+{
+    // Back from the chat doesn't lead through the pages on which the friend was found.
+    for (const char *page : {"GroupSetUI", "AddFriendUI", "FrendApplyListUI", "erweima"})
+        Pages::get().close(page);
+    game6manger::statrChat(im::Conv::user(userId()), m_user.showName());
+}
+
+void FrendAttribute::ChangeFrendInfo(const QString &remark)
+{
+    if (!isBusy())
+        IMSDK::get().FriendshipModifyFriendProfile(userId(), remark.trimmed(), whenDone([this] { emit remarkSaved(); }));
+}
+
+void FrendAttribute::btnDeleteFriend()
+{
+    if (isBusy())
+        return;
+    IMSDK::get().FriendshipDeleteFriend(userId(), whenDone([this] {
+                                            if (game6manger::openChat() == im::Conv::user(userId()))
+                                                game6manger::ChatCloes();
+                                            sayDone("已删除好友");
+                                            emit finished();
+                                        }));
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "social/contacts/ServiceScript.h"
+
+/// The card of a user, page "FrendAttributeUI": for a friend with chat, remark and deletion, else with the way to ask.
+/// Friends::GetFriendInfo opens it.
+class FrendAttribute : public ServiceScript {
+    Q_OBJECT
+    QML_ELEMENT
+    /// An im::Profile. For a friend, what Friends knows comes before it.
+    Q_PROPERTY(QVariant profile READ profile WRITE setProfile NOTIFY changed)
+    Q_PROPERTY(QString userId READ userId NOTIFY changed)
+    Q_PROPERTY(QString nickname READ nickname NOTIFY changed)
+    Q_PROPERTY(QString remark READ remark NOTIFY changed)
+    Q_PROPERTY(QString face READ face NOTIFY changed)
+    Q_PROPERTY(QString signature READ signature NOTIFY changed)
+    Q_PROPERTY(Relation relation READ relation NOTIFY changed)
+public:
+    enum Relation { Nobody, Myself, Stranger, Friend };
+    Q_ENUM(Relation)
+
+    void Awake() override;
+
+    Q_INVOKABLE void statrChatClick();
+    /// An empty remark brings the nickname back.
+    Q_INVOKABLE void ChangeFrendInfo(const QString &remark);
+    Q_INVOKABLE void btnDeleteFriend();
+
+    QVariant profile() const { return QVariant::fromValue(m_user.profile); }
+    void setProfile(const QVariant &profile);
+    QString userId() const { return m_user.profile.id; }
+    QString nickname() const { return m_user.profile.nickName; }
+    QString remark() const { return m_user.remark; }
+    QString face() const { return m_user.profile.face; }
+    QString signature() const { return m_user.profile.signature; }
+    Relation relation() const;
+
+signals:
+    void changed();
+    void remarkSaved();
+
+private:
+    void followFriends();
+
+    im::FriendProfile m_user;
+};

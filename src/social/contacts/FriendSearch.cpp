@@ -1,0 +1,32 @@
+#include "social/contacts/FriendSearch.h"
+
+#include "engine/Pages.h"
+#include "social/contacts/Friends.h"
+
+static const PageEntry friendSearchPage{"Sousuo", "Social/FriendSearchPage"};
+
+void FriendSearch::Awake()
+{
+    connect(&Friends::get(), &Friends::changed, this, [this] { Changed_Value(m_text); });
+    Friends::get().ensureLoaded();
+}
+
+void FriendSearch::Changed_Value(const QString &text)
+{
+    m_text = text;
+    QList<FoundFriend> found;
+    for (const auto &entry : text.isEmpty() ? QList<im::FriendProfile>() : Friends::get().all()) {
+        const auto &profile = entry.profile;
+        if (profile.id.contains(text))
+            found.append({profile.id, entry.showName(), profile.face, "ID " + profile.id});
+        else if (profile.nickName.contains(text))
+            found.append({profile.id, entry.showName(), profile.face, entry.remark.isEmpty() ? "" : "昵称 " + profile.nickName});
+    }
+    m_results.set(found);
+}
+
+void FriendSearch::click(const QString &userId)
+{
+    Friends::GetFriendInfo(userId);
+    Pages::get().close("Sousuo");
+}
