@@ -1,0 +1,42 @@
+import QtQuick
+import Engine
+
+// A member in the grid of a group's page; with `adds`, the button that invites more.
+PressArea {
+    id: root
+    property string name
+    property string face
+    property string roleText
+    property bool adds: false
+
+    height: words.y + words.height + Theme.smallGap
+    radius: Theme.smallRadius
+
+    RoundPicture {
+        id: portrait
+        x: Math.round((parent.width - width) / 2)
+        y: Theme.smallGap
+        size: 144 * Design.u
+        address: root.face
+        placeholder: root.adds ? "plus" : "user-round"
+    }
+    Rectangle {
+        visible: root.roleText !== ""
+        anchors { horizontalCenter: portrait.horizontalCenter; bottom: portrait.bottom; bottomMargin: -8 * Design.u }
+        width: role.width + 24 * Design.u
+        height: Math.round(44 * Design.u)
+        radius: height / 2
+        color: Theme.accentSoft
+        Label { id: role; anchors.centerIn: parent; text: root.roleText; color: Theme.accent; font.pixelSize: 28 * Design.u }
+    }
+    Label {
+        id: words
+        x: 8 * Design.u
+        y: portrait.y + portrait.height + 14 * Design.u
+        width: parent.width - 2 * x
+        horizontalAlignment: Text.AlignHCenter
+        text: root.name
+        color: Theme.inkSoft
+        font.pixelSize: Theme.tiny
+    }
+}
