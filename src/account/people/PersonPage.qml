@@ -1,6 +1,5 @@
 import QtQuick
 import Engine
-import Media
 import Account
 
 // Another user's page: the profile, and below or beside it the works and the collections.
@@ -70,20 +69,4 @@ Page {
     }
 
     PictureBig { person: script }
-    PromptBox {
-        isOpen: script.overlay === PersonalData.QRCode
-        stays: true
-        accept: "关闭"
-        kind: "plain"
-        onAccepted: script.closeQRCode()
-        onDismissed: script.closeQRCode()
-        onTouched: script.closeQRCode()
-        FriendCard {
-            width: parent.width
-            codeSize: root.height - 760 * Design.u
-            userId: script.userId
-            nickname: script.nickname
-            avatar: script.avatar
-        }
-    }
 }

@@ -131,6 +131,11 @@ void PersonalData::setSending(bool sending)
     emit sendingChanged();
 }
 
+void PersonalData::OnOpenQRCode()
+{
+    Pages::get().open("erweima", {{"userId", userId()}, {"nickname", nickname()}, {"avatar", avatar()}});
+}
+
 void PersonalData::setOverlay(Overlay overlay)
 {
     m_overlay = overlay;

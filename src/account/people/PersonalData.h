@@ -25,7 +25,7 @@ public:
     enum Tab { WorksTab, CollectionsTab };
     Q_ENUM(Tab)
     /// What lies over the page.
-    enum Overlay { NoOverlay, BigAvatar, BigCover, QRCode };
+    enum Overlay { NoOverlay, BigAvatar, BigCover };
     Q_ENUM(Overlay)
 
     static inline UserStatic<User> AllUserData; ///< whom the page shows when it opens
@@ -47,8 +47,7 @@ public:
     Q_INVOKABLE void OnHeadImg() { setOverlay(BigAvatar); }
     Q_INVOKABLE void OnBackgroundPicture() { setOverlay(BigCover); }
     Q_INVOKABLE void OnClosePictureBig() { setOverlay(NoOverlay); }
-    Q_INVOKABLE void OnOpenQRCode() { setOverlay(QRCode); }
-    Q_INVOKABLE void closeQRCode() { setOverlay(NoOverlay); }
+    Q_INVOKABLE void OnOpenQRCode();
 
     QString userId() const { return QString::number(m_user.Id); }
     QString nickname() const { return m_user.NickName; }
