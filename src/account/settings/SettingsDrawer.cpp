@@ -92,7 +92,7 @@ void SettingsDrawer::OnLiveBroadcast()
     if (!mayRecord())
         askToAllowRecording();
     else if (requireNetwork())
-        sayNotOpenYet();
+        EditorPages::LiveStreamPageShow();
 }
 
 // A work can do without a video, so its page opens all the same.

@@ -2,6 +2,5 @@
 #include "engine/Pages.h"
 
 static const PageEntry comingPages[] = {
-    {"ZhiboPage", "Shell/ComingLive", Pages::Tab},
     {"PerSonCen", "Shell/ComingPersonCentre", Pages::InTab},
 };

@@ -44,8 +44,7 @@ struct DrawerTest : testing::Test {
 
 TEST_F(DrawerTest, EntriesCheckPianoAndNetworkInTheirOrder)
 {
-    for (auto *entry : {"练习室", "开始直播"})
-        EXPECT_TRUE(notices(entry, NotOpenYet)) << entry;
+    EXPECT_TRUE(notices("练习室", NotOpenYet));
     ASSERT_TRUE(school.tap("教师认证") && school.waitFor("学生作品视频") && school.tap("返回"));
     EXPECT_EQ(*SetAlls::TeachorStudent, 2);
 
@@ -76,7 +75,7 @@ TEST_F(DrawerTest, WithoutPermissionsOnlyTheRecordPageOpens)
     school.shot("drawer-permission");
     school.back();
     ASSERT_TRUE(school.tap("开始直播") && school.waitFor(NoRecording));
-    EXPECT_FALSE(school.sees(NotOpenYet));
+    EXPECT_FALSE(school.sees("开启直播"));
     ASSERT_TRUE(school.tap("取消"));
     EXPECT_EQ(Pages::get().shown(), QStringList("Set"));
 

@@ -1,0 +1,99 @@
+import QtQuick
+import Engine
+import Live
+
+// Around the own picture before a class: its information, beauty, the piano, and the button that begins it.
+Item {
+    id: root
+    required property LliveBroadcasting room
+    required property Item picture
+    readonly property int side: Math.max(Theme.pagePadding, (width - picture.height * 4 / 3) / 2)
+
+    LiveOpening { id: script; onReady: ownRoom => root.room.begin(ownRoom) }
+
+    PageHeader {
+        y: Math.round((root.picture.y - height) / 2)
+        title: "开始直播"
+        line: false
+        color: Stage.ink
+        onBack: root.room.OnQuitClick()
+    }
+    Item {
+        id: below
+        anchors { fill: parent; leftMargin: root.side; rightMargin: root.side; bottomMargin: Theme.pagePadding
+                  topMargin: root.picture.y + root.picture.height + Theme.pagePadding }
+
+        Item {
+            anchors.fill: parent
+            visible: !beauty.visible
+
+            PressArea {
+                id: summary
+                width: parent.width
+                height: cover.height + 2 * Theme.gap
+                radius: 1.5 * Theme.radius
+                tint: Stage.glass
+                busy: script.opening
+                onClicked: information.open()
+
+                Rectangle { anchors.fill: parent; radius: summary.radius; color: Stage.glass }
+                LiveCover {
+                    id: cover
+                    x: Theme.gap
+                    y: Theme.gap
+                    width: Math.round(320 * Design.u)
+                    height: Math.round(width * 3 / 4)
+                    radius: Theme.smallRadius
+                    address: script.cover
+                }
+                Column {
+                    anchors { left: cover.right; right: pencil.left; margins: Theme.gap; verticalCenter: parent.verticalCenter }
+                    spacing: Math.round(8 * Design.u)
+                    Label { text: "直播信息"; font.pixelSize: Theme.tiny; color: Stage.inkSoft }
+                    Label { width: parent.width; text: script.title || "填写标题、话题和封面"; strong: true; color: Stage.ink }
+                    Label { visible: text !== ""; text: script.topics.label; font.pixelSize: Theme.small; color: Stage.name }
+                }
+                Icon {
+                    id: pencil
+                    anchors { right: parent.right; rightMargin: Theme.gap; verticalCenter: parent.verticalCenter }
+                    name: "pencil-line"
+                    size: 56 * Design.u
+                    color: Stage.inkSoft
+                }
+            }
+            Row {
+                anchors.horizontalCenter: parent.horizontalCenter
+                y: Math.round((summary.height + hint.y - height) / 2)
+                spacing: Theme.bigGap
+                StageTool { icon: "sparkles"; text: "美颜"; onClicked: beauty.visible = true }
+                StageTool { icon: "switch-camera"; text: "切换摄像头"; onClicked: root.room.session.OnSwitchCamera() }
+                PianoTool { onClicked: root.room.Onpiano() }
+            }
+            Label {
+                id: hint
+                anchors { bottom: begin.top; bottomMargin: Theme.gap }
+                width: parent.width
+                horizontalAlignment: Text.AlignHCenter
+                text: script.uploading ? "封面上传中…" : "开播后，大家都能看到你的画面、听到你的琴声"
+                font.pixelSize: Theme.tiny
+                color: Stage.inkSoft
+            }
+            PushButton {
+                id: begin
+                anchors.bottom: parent.bottom
+                width: parent.width
+                icon: "radio"
+                text: "开启直播"
+                busy: script.opening || script.uploading
+                onClicked: script.OnTurnOnLiveBroadcastButton()
+            }
+        }
+        BeautyPanel {
+            id: beauty
+            anchors.fill: parent
+            visible: false
+            onDone: visible = false
+        }
+    }
+    LiveInformation { id: information; opening: script }
+}

@@ -1,0 +1,44 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Live
+
+// The live room page. The pictures keep their place from the setup view to the class; the views lie around them.
+Page {
+    id: page
+    property alias room: script.record
+    readonly property bool inSetup: script.view === LliveBroadcasting.Setup
+    readonly property bool inClass: script.view === LliveBroadcasting.Anchor || script.view === LliveBroadcasting.Audience
+
+    color: Stage.ground
+
+    LliveBroadcasting { id: script }
+    BackHandler { enabled: page.isOpen && page.inClass; onBack: script.OnQuitClick() }
+
+    LiveStage {
+        id: stage
+        y: Math.round(200 * Design.u)
+        width: parent.width
+        height: Math.round(Math.min(width * 3 / 4, parent.height * 0.42))
+        session: script.session
+        anchorId: script.anchorId
+        preview: page.inSetup
+    }
+    Repeater {
+        model: page.inSetup || script.view === LliveBroadcasting.Anchor ? 1 : 0
+        LiveSetup {
+            anchors.fill: parent
+            visible: page.inSetup
+            room: script
+            picture: stage
+        }
+    }
+    Repeater {
+        model: page.inClass ? 1 : 0
+        ClassView {
+            anchors.fill: parent
+            room: script
+            picture: stage
+        }
+    }
+}

@@ -1,0 +1,186 @@
+#include "live/room/LliveBroadcasting.h"
+
+#include "account/SeverLoad.h"
+#include "device/ble_Manger.h"
+#include "engine/Pages.h"
+#include "live/tab/LiveMarks.h"
+#include "social/LiveComments.h"
+#include "social/game6manger.h"
+
+static const PageEntry liveRoomPage{LliveBroadcasting::PageName, "Live/LiveRoomPage"};
+
+void LliveBroadcasting::join(const LiveRoom &room)
+{
+    QVariantMap properties;
+    if (room.UserId != SeverLoad::PianoUser.Id) // one's own room is still listed for a moment after a crash
+        properties.insert("room", QVariant::fromValue(room));
+    OnClose();
+    Pages::get().open(PageName, properties);
+}
+
+void LliveBroadcasting::InitData(const QVariant &data)
+{
+    room = data.value<LiveRoom>();
+    emit roomChanged();
+    emit onlineCountChanged();
+    emit marksChanged();
+}
+
+void LliveBroadcasting::Awake()
+{
+    if (!session() || !LiveMarks::instance)
+        return OnClose();
+    on(SeverLoad::userChanged, OnClose);
+    connect(LiveMarks::instance, &LiveMarks::changed, this, &LliveBroadcasting::marksChanged);
+    connect(session(), &Video_KAVUUI::groupJoined, this, &LliveBroadcasting::onGroupJoined);
+    connect(session(), &Video_KAVUUI::classEnded, this, &LliveBroadcasting::onClassEnded);
+    connect(session(), &Video_KAVUUI::roomChanged, this, [this] { // a call over the setup view switches the camera off
+        if (m_view == Setup && session()->videoMode() == Video_KAVUUI::Idle)
+            session()->ShowMyCamare_LiveBroadcast(true);
+    });
+    connect(comments(), &QAbstractItemModel::rowsInserted, this, &LliveBroadcasting::noteCommenter);
+    if (room.UserId > 0) {
+        enter(Audience);
+        session()->Join_LiveBroadcast(anchorId());
+    } else {
+        LiveMarks::instance->CollectLiveData(); // the live tab may not have been opened yet
+        showSetup();
+    }
+}
+
+void LliveBroadcasting::onDestroy()
+{
+    game6manger::AllMess().leave();
+    if (!session())
+        return;
+    session()->disconnect(this);
+    session()->retrunRoom_LiveBroadcast();
+    session()->ShowMyCamare_LiveBroadcast(false);
+}
+
+void LliveBroadcasting::showSetup()
+{
+    stopRoutines();
+    game6manger::AllMess().leave();
+    m_view = Setup;
+    emit viewChanged();
+    session()->ShowMyCamare_LiveBroadcast(true);
+}
+
+void LliveBroadcasting::begin(const QVariant &ownRoom)
+{
+    InitData(ownRoom);
+    enter(Anchor);
+    session()->Creat_LiveBroadcast();
+}
+
+void LliveBroadcasting::enter(View view)
+{
+    game6manger::AllMess().enter(anchorId());
+    setGroup(Joining);
+    m_view = view;
+    emit viewChanged();
+}
+
+void LliveBroadcasting::onGroupJoined(bool ok)
+{
+    setGroup(ok ? Joined : JoinFailed);
+    restartMemberCycle();
+}
+
+void LliveBroadcasting::onClassEnded(Video_KAVUUI::Ending ending)
+{
+    if (m_view == Anchor && ending == Video_KAVUUI::Failed)
+        showSetup(); // for another try
+    else
+        OnClose();
+}
+
+// Nobody is told when a user joins. A comment from somebody new shows it sooner than the cycle would.
+void LliveBroadcasting::noteCommenter()
+{
+    const QString sender = game6manger::AllMess().all().last().senderId;
+    if (m_commenters.contains(sender))
+        return;
+    m_commenters.insert(sender);
+    restartMemberCycle();
+}
+
+void LliveBroadcasting::restartMemberCycle()
+{
+    stopRoutines();
+    if (m_group == Joined)
+        startRoutine(memberCycle());
+}
+
+Routine LliveBroadcasting::memberCycle()
+{
+    for (;;) {
+        emit membersDue();
+        countOnline();
+        co_await seconds(MemberCycleSeconds);
+    }
+}
+
+// The reply's like count is left aside: the room shows the figure of its card.
+void LliveBroadcasting::countOnline()
+{
+    auto fetch = [id = room.Id] { return QK::WebAPI::Client::HttpApi::GetLiveRoomMess(id); };
+    runTask("online count", SeverLoad::Patience, fetch, [this](auto reply) {
+        if (reply && reply->Code == 0 && reply->Data) {
+            room.Online = reply->Data->Online;
+            emit onlineCountChanged();
+        }
+    });
+}
+
+void LliveBroadcasting::setGroup(Group group)
+{
+    if (std::exchange(m_group, group) != group)
+        emit groupChanged();
+}
+
+void LliveBroadcasting::OnQuitClick()
+{
+    if (m_view == Anchor && !session()->isEntering())
+        emit endAsked();
+    else
+        OnClose();
+}
+
+void LliveBroadcasting::OnClose() { Pages::get().close(PageName); }
+
+int LliveBroadcasting::likes() const { return LiveMarks::instance ? LiveMarks::instance->likeCount(room) : room.Like; }
+
+bool LliveBroadcasting::isLiked() const { return LiveMarks::instance && LiveMarks::instance->likes(room); }
+
+bool LliveBroadcasting::isFollowed() const { return LiveMarks::instance && LiveMarks::instance->follows(room.UserId); }
+
+void LliveBroadcasting::OnLiveClick() { LiveMarks::instance->toggleLike(room); }
+
+void LliveBroadcasting::OnAttentionClick()
+{
+    if (!isFollowed())
+        OnRefuseAndSure();
+}
+
+void LliveBroadcasting::OnRefuseAndSure() { LiveMarks::instance->toggleFollow(room.UserId); }
+
+QAbstractItemModel *LliveBroadcasting::comments() { return &game6manger::AllMess(); }
+
+bool LliveBroadcasting::OnSendWindomClick(const QString &text)
+{
+    return !text.trimmed().isEmpty() && game6manger::sendDanmuMessge(anchorId(), text);
+}
+
+void LliveBroadcasting::OnWindomClick()
+{
+    m_commentsShown = !m_commentsShown;
+    emit commentsShownChanged();
+}
+
+void LliveBroadcasting::OnSoundClick() { session()->setMicrophoneOn(!session()->isMicrophoneOn()); }
+
+void LliveBroadcasting::Onpiano() { ble_Manger::open(); }
+
+void LliveBroadcasting::Onreport() { Pages::get().open("Report", {{"userId", room.UserId}, {"roomId", room.Id}}); }

@@ -1,0 +1,54 @@
+#include "live/room/MemberActions.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Pages.h"
+#include "shell/EditorPages.h"
+#include "social/contacts/Friends.h"
+#include "works/square/CreatRank.h"
+
+namespace {
+constexpr double MemberNoticeSeconds = 1.25;
+}
+
+void MemberActions::Awake() { connect(&Friends::get(), &Friends::changed, this, &MemberActions::changed); }
+
+void MemberActions::OnHeadDatumClick(const QString &userId, int role)
+{
+    UserID = userId;
+    GroupValue = role;
+    emit changed();
+    emit cardWanted();
+}
+
+void MemberActions::OnDatumHeadCLick() { CreatRank::openAuthor(this, UserID.toLongLong()); }
+
+void MemberActions::AddFriend()
+{
+    if (isAsking())
+        return;
+    m_asked.append(UserID);
+    emit changed();
+    Friends::get().sendRequest(UserID, {}, {}, this, [this, userId = UserID](bool sent) {
+        m_asked.removeAll(userId);
+        emit changed();
+        if (sent)
+            EditorPages::IntentShow("已发送好友请求", MemberNoticeSeconds);
+    });
+}
+
+void MemberActions::InformerUser() { Pages::get().open("ReportUser", {{"userId", UserID.toLongLong()}}); }
+
+void MemberActions::Management() { EditorPages::IntentShow("正在开发中...", MemberNoticeSeconds); }
+
+bool MemberActions::isSelf() const { return UserID.toLongLong() == SeverLoad::PianoUser.Id; }
+
+bool MemberActions::isFriend() const { return Friends::get().panduanIsFrend(UserID); }
+
+QStringList MemberActions::MemberManagement() const
+{
+    if (isSelf() || isAnchor() || MySelfRole < Administrator)
+        return {};
+    if (MySelfRole == Administrator)
+        return {"禁言"};
+    return {GroupValue == Administrator ? "取消管理员" : "设为管理员", "禁言"};
+}

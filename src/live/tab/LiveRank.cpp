@@ -1,0 +1,40 @@
+#include "live/tab/LiveRank.h"
+
+#include "account/SeverLoad.h"
+#include "live/room/LliveBroadcasting.h"
+#include "live/tab/LiveMarks.h"
+#include "shell/EditorPages.h"
+#include "shell/MusicSelect.h"
+#include "works/player/Playing.h"
+#include "works/square/CreatRank.h"
+
+LiveRank::LiveRank()
+{
+    if (LiveMarks::instance)
+        connect(LiveMarks::instance, &LiveMarks::changed, this, &LiveRank::likesChanged);
+}
+
+void LiveRank::SetItemData(const LiveRoom &item)
+{
+    LiveRoomData = item;
+    emit itemChanged();
+    emit likesChanged();
+}
+
+int LiveRank::likes() const { return LiveMarks::instance ? LiveMarks::instance->likeCount(LiveRoomData) : LiveRoomData.Like; }
+
+bool LiveRank::isLiked() const { return LiveMarks::instance && LiveMarks::instance->likes(LiveRoomData); }
+
+void LiveRank::OnLiveClick()
+{
+    Playing::close();
+    LliveBroadcasting::join(LiveRoomData);
+}
+
+void LiveRank::OnUserPageClick()
+{
+    if (LiveRoomData.UserId != SeverLoad::PianoUser.Id)
+        CreatRank::openAuthor(this, LiveRoomData.UserId);
+    else if (EditorPages::BG)
+        EditorPages::BG->SetClick();
+}

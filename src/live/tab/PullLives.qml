@@ -1,0 +1,29 @@
+import QtQuick
+import Engine
+import Lists
+import Live
+
+// The cards of the live rooms, two in a row. It fills its parent.
+PagedTiles {
+    id: root
+    readonly property int inset: Theme.gap / 2 // of a cell's content
+
+    anchors { fill: parent; leftMargin: Theme.pagePadding - inset; rightMargin: Theme.pagePadding - inset }
+    columns: 2
+    cellHeight: Math.round((cellWidth - 2 * inset) * 3 / 4 + 236 * Design.u) + 2 * inset
+    tips: PullTips {}
+    emptyText: "暂无内容～"
+    emptyIcon: "radio"
+    footer: Item { height: 240 * Design.u } // the last row can be scrolled clear of the piano button
+    delegate: Item {
+        id: cell
+        required property var record
+        readonly property GridView grid: GridView.view as GridView
+        width: grid.cellWidth
+        height: grid.cellHeight
+        LiveCard {
+            anchors { fill: parent; margins: Math.floor(Theme.gap / 2) }
+            record: cell.record
+        }
+    }
+}
