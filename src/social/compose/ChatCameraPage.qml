@@ -80,7 +80,7 @@ Page {
             id: shutter
             anchors.centerIn: parent
             anchors.verticalCenterOffset: Theme.smallGap
-            visible: script.step === Photo.Aiming || page.recording
+            visible: script.step === Photo.Aiming || script.step === Photo.Recording
             enabled: page.recording || script.camera.state === Camera.Running
             button: script.shutter
             recording: page.recording

@@ -1,0 +1,248 @@
+// The pupil writes, speaks and films in the chat; the teacher's client tells what arrives.
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "social/bubbles/ChatFiles.h"
+#include "social/compose/Photo.h"
+#include "social/game6manger.h"
+#include "social/voice/VoiceRecording.h"
+#include "social/voice/VoiceTake.h"
+#include "testing/Films.h"
+#include "testing/Peer.h"
+#include "testing/TestGallery.h"
+
+#include <QScopeGuard>
+
+#include <gtest/gtest.h>
+
+class Compose : public testing::Test {
+protected:
+    Compose()
+    {
+        game6manger::statrChat(im::Conv::user("100000001"));
+        school.settle();
+    }
+    /// What the teacher's message of that number carries, counted from 1.
+    im::Element arrived(int number)
+    {
+        EXPECT_TRUE(school.waitInRealTime([&] { return teacher.received.size() >= number; })) << number;
+        return teacher.received.value(number - 1).element;
+    }
+    /// That nothing was sent before it shows in its being the next to arrive.
+    void expectNothingAfter(int count)
+    {
+        school.settle();
+        game6manger::sendChat("完", im::Conv::user("100000001"));
+        EXPECT_EQ(arrived(count + 1).type, im::ElemType::Custom);
+    }
+    QPointF press(const QString &words)
+    {
+        EXPECT_TRUE(school.waitFor(words));
+        school.settle();
+        const QPointF point = Pupil::middleOf(school.find(words));
+        school.mouse(QEvent::MouseButtonPress, point);
+        return point;
+    }
+    /// Holds the talk button for so long on the test's clock, and at least until the microphone is heard.
+    QPointF talk(double seconds)
+    {
+        const QPointF point = press("按住 说话");
+        const auto *recorder = school.script<VoiceRecording>();
+        EXPECT_TRUE(school.waitFor([&] { return recorder->state() == VoiceRecording::Recording; }, 0));
+        school.run(seconds);
+        return point;
+    }
+    void release(QPointF point) { school.mouse(QEvent::MouseButtonRelease, point); }
+    Photo *openCamera()
+    {
+        EXPECT_TRUE(school.tap("更多") && school.tap("拍摄"));
+        Photo *page = school.script<Photo>();
+        EXPECT_TRUE(school.waitInRealTime([&] { return page->camera()->state() == Camera::Running; }));
+        return page;
+    }
+
+    School school{{.messaging = true}};
+    Peer teacher{school, "13800000001"};
+};
+
+TEST(VoiceTake, TheSoundIsRoundedUpToWholeSecondsAndNeverCutBeforeSixty)
+{
+    const struct {
+        double heardSeconds, heldSeconds;
+        int fileSeconds;
+    } cases[] = {{1.9, 2, 2}, {2.2, 2.3, 3}, {3.5, 2.3, 4}, {61, 60, 60}};
+    for (auto [heard, held, seconds] : cases) {
+        VoiceTake take;
+        take.add({std::vector<qint16>(size_t(heard * capture::SampleRateHz) * 2, 0x1234), {}});
+        const QByteArray wave = take.wave(held);
+        EXPECT_EQ(wave.size(), 44 + seconds * capture::SampleRateHz * 2);
+        EXPECT_EQ(wave.mid(44, 2), "\x34\x12");
+    }
+}
+
+TEST(RecordButton, ATapTakesAPhotoAndAHoldFilmsForTenSecondsAtMost)
+{
+    const std::pair<double, const char *> presses[] = {
+        {0.9, "photo "}, {1.1, ""}, {0.05, "photo "}, {3, "began ended 2 "}, {15, "began ended 10 "}};
+    RecordButton button;
+    QString events;
+    double nowSeconds = 0, beganSeconds = 0;
+    QObject::connect(&button, &RecordButton::tapped, [&] { events += "photo "; });
+    QObject::connect(&button, &RecordButton::holdBegan, [&] { events += "began ", beganSeconds = nowSeconds; });
+    QObject::connect(&button, &RecordButton::holdEnded,
+                     [&] { events += QString("ended %1 ").arg(qRound(nowSeconds - beganSeconds)); });
+    const auto wait = [&](double seconds) {
+        for (const double end = nowSeconds + seconds; nowSeconds < end; nowSeconds += 0.01)
+            button.advance(0.01);
+    };
+    for (auto [seconds, expected] : presses) {
+        button.press();
+        wait(seconds);
+        button.release();
+        wait(0.3);
+        EXPECT_EQ(std::exchange(events, {}), expected) << seconds;
+    }
+}
+
+TEST_F(Compose, EnterSendsWordsAndEmojiButNothingEmpty)
+{
+    ASSERT_TRUE(school.tap("输入消息"));
+    school.key(Qt::Key_Return);
+    ASSERT_TRUE(school.type("输入消息", "  "));
+    school.key(Qt::Key_Return);
+    ASSERT_TRUE(school.type("输入消息", "老师好"));
+    ASSERT_TRUE(school.tap("表情") && school.tap("[#微笑]"));
+    school.shot("compose-emoji");
+    ASSERT_TRUE(school.tap("发送"));
+    EXPECT_EQ(ToolBox::customMessage::of(arrived(1))->data, "老师好[#微笑]");
+    ASSERT_TRUE(school.type("输入消息", "再见"));
+    school.key(Qt::Key_Return);
+    EXPECT_EQ(ToolBox::customMessage::of(arrived(2))->data, "再见");
+    EXPECT_TRUE(school.sees("输入消息"));
+}
+
+TEST_F(Compose, APickedPictureGoesToTheChatInWhichItWasPicked)
+{
+    TestGallery gallery;
+    QImage score(600, 800, QImage::Format_ARGB32);
+    score.fill(Qt::transparent);
+    score.save(gallery.path("score.png"));
+    ASSERT_TRUE(school.tap("更多"));
+    school.settle();
+    school.shot("compose-more");
+    ASSERT_TRUE(school.tap("相册") && school.tap("score.png"));
+    game6manger::statrChat(im::Conv::group("100000001chat1"));
+
+    const QImage sent(ChatFiles::fetch(ChatFiles::Image, arrived(1).url));
+    EXPECT_FALSE(teacher.received.value(0).conv.isGroup());
+    ASSERT_EQ(sent.size(), QSize(600, 800));
+    EXPECT_EQ(sent.pixelColor(9, 9), Qt::white);
+}
+
+TEST_F(Compose, AVoiceMessageIsSentOnReleaseUnlessCancelledOrTooShort)
+{
+    ASSERT_TRUE(school.tap("语音"));
+    release(talk(1.9));
+    ASSERT_TRUE(school.waitFor("说话时间太短了哦~"));
+    school.back();
+
+    const QPointF up(0, -500);
+    QPointF point = talk(3.2);
+    school.mouse(QEvent::MouseMove, point + up);
+    ASSERT_TRUE(school.waitFor("松开手指，取消发送"));
+    school.shot("voice-cancel");
+    release(point + up);
+
+    point = talk(2.3);
+    school.mouse(QEvent::MouseMove, point + up);
+    school.mouse(QEvent::MouseMove, point);
+    school.shot("voice-recording");
+    release(point);
+    game6manger::ChatCloes();
+    const im::Element voice = arrived(1);
+    EXPECT_EQ(voice.durationSec, 2);
+    const QJsonObject track = films::track(ChatFiles::fetch(ChatFiles::Sound, voice.url), "a");
+    EXPECT_EQ(track["codec_name"].toString(), "pcm_s16le");
+    EXPECT_GE(track["duration"].toString().toDouble(), 3);
+    expectNothingAfter(1);
+}
+
+TEST_F(Compose, AfterSixtySecondsAVoiceMessageSendsItself)
+{
+    ASSERT_TRUE(school.tap("语音"));
+    const QPointF point = talk(0);
+    ASSERT_TRUE(school.waitFor([&] { return school.sees("只能录制60秒哦~"); }, 0.1));
+    release(point);
+    EXPECT_EQ(arrived(1).durationSec, 60);
+    expectNothingAfter(1);
+}
+
+TEST_F(Compose, WithoutPermissionsNothingIsRecordedAndTheUserIsTold)
+{
+    const auto allow = [](int answer) {
+        Device::get().setPermission("android.permission.RECORD_AUDIO", answer);
+        Device::get().setPermission("android.permission.CAMERA", answer);
+    };
+    const auto restore = qScopeGuard([&] { allow(1); });
+    allow(0);
+    ASSERT_TRUE(school.tap("语音"));
+    const QPointF point = press("按住 说话");
+    school.run(3);
+    EXPECT_TRUE(school.sees("没有麦克风权限，请在设置中打开"));
+    release(point);
+    ASSERT_TRUE(school.tap("更多") && school.tap("拍摄"));
+    ASSERT_TRUE(school.waitFor("当前没有相机访问权限，请在设置中打开"));
+    EXPECT_EQ(school.script<Photo>()->camera()->state(), Camera::Closed);
+    school.script<Photo>()->OnChildSendClick();
+    EXPECT_FALSE(Pages::get().isOpen(Photo::PageName));
+    expectNothingAfter(0);
+}
+
+TEST_F(Compose, APhotoIsReviewedAndSent)
+{
+    Photo *page = openCamera();
+    ASSERT_TRUE(school.tap("切换摄像头"));
+    ASSERT_TRUE(school.waitInRealTime([&] { return page->camera()->state() == Camera::Running; }));
+    EXPECT_EQ(page->camera()->index(), 1);
+    const QSize size = page->camera()->frame().size();
+    school.shot("camera");
+    ASSERT_TRUE(school.tap("快门") && school.waitFor("重拍"));
+    const QString first = page->picture();
+    school.back();
+    ASSERT_TRUE(school.tap("快门") && school.waitFor("重拍"));
+    EXPECT_NE(page->picture(), first);
+    school.settle();
+    school.shot("camera-review");
+    ASSERT_TRUE(school.tap("发送"));
+    EXPECT_FALSE(Pages::get().isOpen(Photo::PageName));
+    const im::Element photo = arrived(1);
+    EXPECT_EQ(photo.type, im::ElemType::Image);
+    EXPECT_EQ(QSize(photo.width, photo.height), size);
+    expectNothingAfter(1);
+}
+
+TEST_F(Compose, ASecondVideoHasSoundAndAFirstFrame)
+{
+    Photo *page = openCamera();
+    const auto film = [&](int ms) {
+        const QPointF point = press("快门");
+        ASSERT_TRUE(school.waitFor([&] { return page->step() == Photo::Recording; }));
+        const QDeadlineTimer enough(ms);
+        school.waitInRealTime([&] { return enough.hasExpired(); });
+        school.shot("camera-recording");
+        release(point);
+        ASSERT_TRUE(school.waitInRealTime([&] { return page->player()->state() == VideoPlayer::Playing; }));
+    };
+    film(300);
+    ASSERT_TRUE(school.tap("重拍"));
+    film(2300);
+    school.shot("camera-video-review");
+    ASSERT_TRUE(school.tap("发送"));
+
+    const im::Element video = arrived(1);
+    EXPECT_GE(video.durationSec, 2);
+    EXPECT_FALSE(films::beeps(ChatFiles::fetch(ChatFiles::Voide, video.url)).isEmpty());
+    EXPECT_FALSE(QImage(ChatFiles::fetch(ChatFiles::Image, video.thumbUrl)).isNull());
+    ASSERT_TRUE(school.waitFor("videoBubble"));
+    school.settle();
+    school.shot("camera-sent");
+}
