@@ -1,5 +1,5 @@
 #pragma once
-#include <QString>
+#include <QImage>
 
 /// The files of chat messages. Whatever address a message holds was written by its sender, and passes through here.
 namespace ChatFiles {
@@ -15,6 +15,9 @@ QString address(const QString &url);
 QString fetch(Kind kind, const QString &url);
 /// Deletes a copy that has turned out to be useless, so that the next fetch asks the server again.
 void forget(Kind kind, const QString &url);
+
+/// A picture file of this device; null when there is none. Blocks.
+inline QImage localImage(const QString &path) { return QImage(path); }
 
 /// A path in that folder that nothing has had before: "FOLDER/2024_03_05_14_07_09_042_1a2b3c4d" + `ending`.
 QString newPath(const QString &folder, const QString &ending);

@@ -73,17 +73,14 @@ void OneMessgeAttribute::setEntry(const ChatEntry &entry)
 
 void OneMessgeAttribute::Onclick()
 {
-    if (m_kind == Voice)
-        return ChatAudio::instance()->AudioPlay(key(), element());
-    if (m_kind == Picture)
-        return BigImageShow::ImageOnclick(element(), picture());
-    ChatAudio::stopAny();
-    if (m_kind == Video)
-        ChatVideo::VideoOnclick(element());
-    else if (m_kind == SharedWork)
-        SharedWorkClick(m_entry.message);
-    else if (m_kind == Homework)
-        WorkClick(m_localWork);
+    switch (m_kind) {
+    case Voice: return ChatAudio::instance()->AudioPlay(key(), element());
+    case Picture: return BigImageShow::ImageOnclick(element(), picture());
+    case Video: return ChatVideo::VideoOnclick(element());
+    case SharedWork: return SharedWorkClick(m_entry.message);
+    case Homework: return WorkClick(m_localWork);
+    default: return;
+    }
 }
 
 void OneMessgeAttribute::resend() { game6manger::resend(m_entry); }

@@ -33,7 +33,7 @@ Picture {
         width: length.width + 2 * Theme.smallGap
         height: length.height
         radius: height / 2
-        color: Theme.shade
+        color: Theme.night
         Label {
             id: length
             anchors.centerIn: parent

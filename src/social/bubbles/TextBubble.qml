@@ -16,5 +16,6 @@ BubbleGround {
         x: Math.round(32 * Design.u)
         y: Math.round(20 * Design.u)
         width: Math.floor(Math.min(implicitWidth, 950 * Design.u, root.room - 2 * x))
+        maximumLineCount: 400 // more than the compose bar can fill: against a message of line breaks
     }
 }

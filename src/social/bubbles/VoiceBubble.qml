@@ -19,7 +19,7 @@ BubbleGround {
         anchors.verticalCenter: parent.verticalCenter
         x: Math.round(30 * Design.u)
         visible: root.audio !== ChatAudio.Loading
-        name: root.audio === ChatAudio.Sounding ? "square" : root.audio === ChatAudio.Failed ? "volume-x" : "volume-2"
+        name: root.audio === ChatAudio.Sounding ? "circle-stop" : root.audio === ChatAudio.Failed ? "volume-x" : "volume-2"
         size: 56 * Design.u
         color: root.audio === ChatAudio.Failed ? Theme.bad : Theme.accent
     }

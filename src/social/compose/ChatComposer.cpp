@@ -12,6 +12,8 @@
 #include "social/voice/ChatAudio.h"
 
 #include <QPainter>
+#include <QQmlComponent>
+#include <QQmlListReference>
 
 /// An upright JPEG of the picked file, without what a camera notes in it (such as the place).
 static void writeMessageImage(const QString &picked, const QString &path)
@@ -53,12 +55,19 @@ void ChatComposer::OnPIctureClick()
                           }));
 }
 
-void ChatComposer::OnPhotoClick()
-{
-    ChatAudio::stopAny();
-    Pages::get().open(Photo::PageName);
-}
+void ChatComposer::OnPhotoClick() { Pages::get().open(Photo::PageName); }
 
 void ChatComposer::OnSendPricticeClick() { Pages::get().open("ChatWorksPicker"); }
 
 void ChatComposer::OnHomeWorkClick() { Pages::get().open("HomeWorkChild"); }
+
+QObject *ChatComposer::Create(QQuickItem *attachRoot, QQuickItem *inputField)
+{
+    QQmlComponent component(qmlEngine(attachRoot), QUrl("qrc:/qml/Engine/ChatViewAdaptMobileKeyBoard.qml"));
+    QObject *lift = component.beginCreate(qmlContext(attachRoot));
+    lift->setParent(attachRoot);
+    lift->setProperty("field", QVariant::fromValue(inputField));
+    QQmlListReference(lift, "panels").append(attachRoot);
+    component.completeCreate();
+    return lift;
+}

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/SceneScript.h"
 
-#include <QImage>
+class QQuickItem;
 
 /// What the buttons of the chat's compose bar do. Panels and keyboard are the kit's ComposeBar.
 class ChatComposer : public SceneScript {
@@ -20,6 +20,9 @@ public:
     /// The picker of the user's works.
     Q_INVOKABLE static void OnSendPricticeClick();
     Q_INVOKABLE static void OnHomeWorkClick();
+
+    /// Makes `attachRoot` rise with the soft keyboard while that field is edited. The compose bar does so by itself.
+    static QObject *Create(QQuickItem *attachRoot, QQuickItem *inputField);
 
 signals:
     void textChanged();

@@ -1,6 +1,8 @@
 #include "social/voice/ChatAudio.h"
 
+#include "engine/Pages.h"
 #include "social/bubbles/ChatFiles.h"
+#include "social/viewers/BigImageShow.h"
 
 #include <QFile>
 
@@ -10,6 +12,11 @@ ChatAudio::ChatAudio()
 {
     s_instance = this;
     setAlwaysTicks(true);
+    // A call, a video or the camera must not be talked over; a picture may well be what the voice explains.
+    connect(&Pages::get(), &Pages::opened, this, [this](const QString &page) {
+        if (page != BigImageShow::PageName)
+            end(Silent);
+    });
 }
 
 ChatAudio::~ChatAudio() { s_instance = nullptr; }

@@ -4,7 +4,7 @@
 #include "messaging/Records.h"
 
 /// Plays the voice messages of the chat, one at a time. It is no part of a bubble, so a message goes on sounding when
-/// its bubble is scrolled away.
+/// its bubble is scrolled away. It ends with the chat, or when another page opens.
 class ChatAudio : public SceneScript {
     Q_OBJECT
     QML_ELEMENT

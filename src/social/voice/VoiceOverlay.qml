@@ -50,7 +50,7 @@ Rectangle {
     Label {
         anchors { horizontalCenter: parent.horizontalCenter; top: sign.bottom; topMargin: Theme.smallGap }
         visible: root.trouble === ""
-        text: root.secondsLeft <= 10 ? "还可以说 " + root.secondsLeft + " 秒" : root.recorder.seconds + "″"
+        text: root.secondsLeft <= 10 ? "还可以说 " + root.secondsLeft + " 秒" : root.recorder.seconds + "秒"
         color: Theme.nightInk
         strong: true
     }

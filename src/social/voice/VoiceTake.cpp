@@ -54,3 +54,16 @@ QByteArray VoiceTake::wave(double heldSeconds) const
     qToLittleEndian<qint16>(m_samples.data(), qsizetype(m_samples.size()), file.data() + HeaderBytes);
     return file;
 }
+
+QByteArray VoiceTake::AudioClipToByte(size_t from, size_t to) const
+{
+    std::lock_guard guard(m_lock);
+    const auto bytesOf = [&](size_t first, size_t end) {
+        end = std::min(end, m_samples.size());
+        first = std::min(first, end);
+        QByteArray bytes((end - first) * sizeof(qint16), '\0');
+        qToLittleEndian<qint16>(m_samples.data() + first, qsizetype(end - first), bytes.data());
+        return bytes;
+    };
+    return from <= to ? bytesOf(from, to) : bytesOf(from, SIZE_MAX) + bytesOf(0, to);
+}

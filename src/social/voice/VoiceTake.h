@@ -17,6 +17,9 @@ public:
     double level() const;
     /// A WAV file (16-bit PCM) of whole seconds: all that was heard, and silence up to the end of the last second begun.
     QByteArray wave(double heldSeconds) const;
+    /// The samples from one position up to another, round the end if that lies before it, as 16-bit little-endian.
+    QByteArray AudioClipToByte(size_t from, size_t to) const;
+    QByteArray GetClipData() const { return AudioClipToByte(0, SIZE_MAX); }
 
 private:
     mutable std::mutex m_lock;

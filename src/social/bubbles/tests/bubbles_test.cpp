@@ -12,6 +12,8 @@
 #include "testing/TestGallery.h"
 #include "webapi/HttpApi.h"
 
+#include <QtTest/qtesttouch.h>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -196,6 +198,21 @@ TEST(Bubbles, APictureOpensInFullSizeAlsoAfterAFailure)
     EXPECT_EQ(shown().size(), QSizeF(1242, 621));
     school.shot("viewer");
 
+    QPointingDevice *screen = QTest::createTouchDevice();
+    const auto fingers = [&] { return QTest::touchEvent(&school.window(), screen); };
+    fingers().press(0, {500, 1344}).press(1, {700, 1344});
+    for (int apart = 0; apart <= 200; apart += 20) {
+        fingers().move(0, {500 - apart, 1344}).move(1, {700 + apart, 1344});
+        school.frame();
+    }
+    fingers().release(0, {300, 1344}).release(1, {900, 1344});
+    school.run(1);
+    EXPECT_GT(shown().width(), 2 * 1242);
+    EXPECT_NEAR(picture->mapFromScene({600, 1344}).x(), 600, 2);
+    school.tap(QPointF(600, 1344));
+    school.tap(QPointF(600, 1344));
+    EXPECT_EQ(shown().width(), 1242);
+
     const QPointF spot(900, 1344), under = picture->mapFromScene(spot);
     school.tap(spot);
     school.tap(spot);
@@ -228,6 +245,12 @@ TEST(Bubbles, AVideoPlaysToItsEndAndAgain)
     school.back();
     EXPECT_FALSE(Pages::get().isOpen("VideoShow"));
 
+    school.server().misbehave(server::WebServer::Trouble::Silent);
+    ASSERT_TRUE(school.tap("videoBubble"));
+    school.run(31);
+    EXPECT_TRUE(school.sees("加载失败"));
+    school.back();
+
     im::Element foreign;
     foreign.url = "file://" + lesson.files.path("a.mp4");
     ChatVideo::VideoOnclick(foreign);
@@ -251,18 +274,19 @@ TEST(Bubbles, OneVoiceSoundsAtATimeAndNoneAfterTheChat)
 
     ASSERT_TRUE(school.tap("50秒"));
     ASSERT_TRUE(becomes(ChatAudio::Sounding));
+    EXPECT_TRUE(school.waitInRealTime([] { return ChatAudio::instance()->progress() > 0; }));
     ASSERT_TRUE(school.tap("2秒"));
-    double furthest = 0;
-    EXPECT_TRUE(school.waitInRealTime([&] {
-        furthest = std::max(furthest, ChatAudio::instance()->progress());
-        return ChatAudio::instance()->state() == ChatAudio::Silent;
-    }));
-    EXPECT_GT(furthest, 0);
+    EXPECT_NE(ChatAudio::instance()->state(), ChatAudio::Silent);
+    EXPECT_TRUE(becomes(ChatAudio::Silent)); // at its end, long before the other's
 
     school.stopServer(); // it has been downloaded
     ASSERT_TRUE(school.tap("50秒"));
     ASSERT_TRUE(becomes(ChatAudio::Sounding));
     school.shot("voice-sounding");
+    Pages::get().open("VideoShow");
+    EXPECT_EQ(ChatAudio::instance()->state(), ChatAudio::Silent);
+    school.back();
+    ASSERT_TRUE(school.tap("50秒"));
     ASSERT_TRUE(school.tap("50秒"));
     EXPECT_EQ(ChatAudio::instance()->state(), ChatAudio::Silent);
     ASSERT_TRUE(school.tap("50秒"));

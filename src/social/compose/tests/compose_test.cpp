@@ -112,10 +112,13 @@ TEST_F(Compose, EnterSendsWordsAndEmojiButNothingEmpty)
     ASSERT_TRUE(school.type("输入消息", "老师好"));
     ASSERT_TRUE(school.tap("表情") && school.tap("[#微笑]"));
     school.shot("compose-emoji");
-    ASSERT_TRUE(school.tap("发送"));
+    ASSERT_TRUE(school.tap("键盘"));
+    school.key(Qt::Key_Return);
     EXPECT_EQ(ToolBox::customMessage::of(arrived(1))->data, "老师好[#微笑]");
     ASSERT_TRUE(school.type("输入消息", "再见"));
-    school.key(Qt::Key_Return);
+    const QQuickItem *field = school.window().activeFocusItem();
+    ASSERT_TRUE(school.tap("发送"));
+    EXPECT_EQ(school.window().activeFocusItem(), field); // the keyboard stays for the next one
     EXPECT_EQ(ToolBox::customMessage::of(arrived(2))->data, "再见");
     EXPECT_TRUE(school.sees("输入消息"));
 }
