@@ -43,6 +43,10 @@ QString StudentApplications::Duation(int duration) { return Plans::lengthText(du
 void StudentApplications::Awake()
 {
     keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("ApplyPage"); }));
+    connect(&m_applications, &LoadState::fetched, this, [this](bool well) {
+        if (well) // the badge counts them
+            PersonalAuthentication::ApplyStudentAllData = m_applications.backing();
+    });
     m_applications.start({.cached = unlessEmpty(*PersonalAuthentication::ApplyStudentAllData),
                           .fetch = [](int) { return SubscribeApi::GetStudentApplications(); }});
 }
