@@ -80,6 +80,7 @@ TEST(Contacts, AUserIsFoundByIdAndAskedWithIntroductionAndRemark)
 {
     ContactsSchool school;
     Peer other(school, "13800000002");
+    ASSERT_TRUE(school.tap("消息"));
     school.open("AddUI");
     school.look("add-menu");
     ASSERT_TRUE(school.tap("添加好友"));

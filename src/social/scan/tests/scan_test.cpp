@@ -69,8 +69,8 @@ TEST(Scanner, AFriendCodeBeforeTheCameraOpensTheCardOverTheMessageTab)
     auto *scanner = school.script<AddFriendScanner>();
     ASSERT_TRUE(school.waitFor([&] { return !scanner->camera()->frame().isNull(); }, 0.0001));
     school.run(1);
-    school.look("scanner");
     EXPECT_TRUE(Pages::get().isOpen("QRcode")) << "the first picture is read after 2.5 s";
+    school.shot("scanner");
     EXPECT_TRUE(school.waitFor("加为好友"));
     EXPECT_FALSE(Pages::get().isOpen("QRcode"));
     EXPECT_EQ(Pages::get().tab(), "MessPage");
