@@ -28,6 +28,13 @@ public:
     /// The owner dissolves the group, anybody else quits it.
     void RetrunGroup(const QString &id, IMSDK::Then<> then = {});
 
+    // Without effect: name cards, and admins and muting in live rooms, don't exist yet.
+    static void GroupDismiss(const QString & /*id*/) {}
+    static void ChangeGroupMenberInfo() {}
+    static void getRoomInfo(const QString & /*id*/) {}
+    static void akdjakl(const QString & /*id*/, bool /*isGuanLi*/) {}
+    static void jinYan(const QString & /*userID*/, int /*seconds*/) {}
+
 signals:
     /// The user has quit or was removed, or the group was dissolved.
     void left(const QString &id);
