@@ -7,6 +7,7 @@
 #include "social/Outbox.h"
 #include "social/chatRoomDownManger.h"
 #include "social/contacts/Friends.h"
+#include "social/conversations/MessData.h"
 
 #include <QFileInfo>
 #include <QImageReader>
@@ -65,6 +66,12 @@ void game6manger::statrChat(const im::Conv &conv, const QString &Showname)
 }
 
 void game6manger::ChatCloes() { Pages::get().close(ChatPage); }
+
+void game6manger::retrun()
+{
+    ChatCloes();
+    MessData::ReturnFistPage = true;
+}
 
 bool game6manger::sendChat(const QString &text, const im::Conv &to)
 {

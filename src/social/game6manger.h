@@ -18,6 +18,8 @@ public:
     /// The one way into a chat; an empty id closes it. `Showname` is the title until the lists know a better one.
     static void statrChat(const im::Conv &conv, const QString &Showname = {});
     static void ChatCloes();
+    /// Leaves the message tab for the home screen's first page.
+    static void retrun();
     /// Its id is empty while no chat is open. A live room is never the open chat.
     static im::Conv openChat() { return m_openChat; }
     static QString tagetUserID() { return m_openChat->id; }

@@ -11,6 +11,14 @@
 
 #include <QJSEngine>
 
+// Piano data and timing tests are no news: their row keeps its preview and its place.
+static bool isInternalMessage(const im::Message &message)
+{
+    using Type = ToolBox::customMessageType;
+    const auto envelope = ToolBox::customMessage::of(message.element);
+    return envelope && (envelope->type == Type::Piano || envelope->type == Type::Text);
+}
+
 ConversationList &ConversationList::get()
 {
     static auto *list = new ConversationList;
@@ -105,6 +113,8 @@ void ConversationList::put(im::Conversation conversation)
     if (conversation.conv == game6manger::openChat())
         conversation.unread = 0; // the chat reports it read in a moment
     if (const int row = rowOf(conversation.conv); row >= 0) {
+        if (isInternalMessage(conversation.lastMessage))
+            conversation.lastMessage = m_rows[row].convInfo.lastMessage;
         m_rows[row].convInfo = conversation;
     } else {
         beginInsertRows({}, rowCount(), rowCount());
@@ -145,7 +155,6 @@ void ConversationList::redraw(const im::Conv &conv)
     }
     emit dataChanged(index(to), index(to));
     updataNoReadSunUIShow();
-    emit conversationChanged(conv);
 }
 
 int ConversationList::rowOf(const im::Conv &conv) const

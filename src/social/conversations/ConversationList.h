@@ -48,8 +48,6 @@ public:
 signals:
     void stateChanged();
     void badgeChanged();
-    /// Its row was added or changed.
-    void conversationChanged(const im::Conv &conv);
 
 private:
     enum Role { ShowName = Qt::UserRole, Face, IsGroup, Preview, TimeText, Unread, Pinned, Muted, HasFailed };

@@ -1,6 +1,7 @@
 #include "social/conversations/MessData.h"
 
 #include "engine/Pages.h"
+#include "social/game6manger.h"
 
 static const PageEntry messageHubPage{"WorkUI", "Social/MessageHubPage", Pages::InTab};
 
@@ -17,6 +18,6 @@ void MessData::OnWorkClick() { PageTrue("PerSonCen"); }
 
 void MessData::OnReturnsClick()
 {
-    ReturnFistPage = true;
     Pages::get().close("WorkUI");
+    game6manger::retrun();
 }
