@@ -161,6 +161,40 @@ TEST_F(MessageTabTest, AFirstMessageThatFailedHasARowUntilItIsDeleted)
     EXPECT_TRUE(Outbox::get().entries().isEmpty());
 }
 
+TEST_F(MessageTabTest, ItsWaysLeadToTheContactsAndBackClosesOnePageAtATime)
+{
+    const auto comesOnTop = [&](const QString &page) {
+        return school.waitFor([&] { return Pages::get().shown().last() == page; });
+    };
+    for (const auto &[words, page] : {std::pair{"搜索好友", "Sousuo"}, {"通讯录", "MailListUI"}, {"添加", "AddUI"}}) {
+        ASSERT_TRUE(school.tap(words));
+        ASSERT_TRUE(comesOnTop(page));
+        school.settle();
+        school.shot(QString("tab-") + page);
+        school.back();
+        ASSERT_TRUE(comesOnTop("MessPage")) << page;
+    }
+
+    ASSERT_TRUE(teacher.say(Class, "群聊"));
+    ASSERT_TRUE(school.tap("群聊"));
+    ASSERT_TRUE(school.tap("聊天设置"));
+    ASSERT_TRUE(comesOnTop("GroupDetails"));
+    school.back();
+    EXPECT_EQ(game6manger::openChat(), Class);
+
+    // The card leads into the chat that lies under it, which must stay the open one.
+    const im::Conv conv = im::Conv::user("100000001");
+    game6manger::statrChat(conv);
+    ASSERT_TRUE(school.tap("聊天设置"));
+    ASSERT_TRUE(school.tap("查看资料"));
+    ASSERT_TRUE(school.tap("发消息"));
+    school.settle();
+    EXPECT_EQ(Pages::get().shown(), QStringList({"MessPage", game6manger::ChatPage}));
+    EXPECT_EQ(game6manger::openChat(), conv);
+    ASSERT_TRUE(teacher.ask([&](auto then) { IMSDK::get().FriendshipModifyFriendProfile(conv.id, "钢琴老师", then); }));
+    EXPECT_TRUE(school.waitFor("钢琴老师"));
+}
+
 TEST_F(MessageTabTest, AnotherUserSeesNothingOfTheFormerOne)
 {
     ASSERT_TRUE(teacher.say(Me, "只给你看"));
