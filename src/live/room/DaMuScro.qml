@@ -35,8 +35,9 @@ Item {
     ListView {
         id: list
         objectName: "liveComments"
-        anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
-        height: Math.min(root.height, Math.max(1, contentHeight))
+        y: Math.max(0, height - contentHeight) // a few comments stand at the bottom too
+        width: root.width
+        height: root.height
         spacing: Math.round(16 * Design.u)
         cacheBuffer: Math.max(0, root.height)
         currentIndex: -1

@@ -19,7 +19,7 @@ Page {
         id: stage
         y: Math.round(200 * Design.u)
         width: parent.width
-        height: Math.round(Math.min(width * 3 / 4, parent.height * 0.42))
+        height: Math.round(Math.min(width * 3 / 4, parent.height * 0.47))
         session: script.session
         anchorId: script.anchorId
         preview: page.inSetup

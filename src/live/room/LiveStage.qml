@@ -24,7 +24,7 @@ Rectangle {
     component NameTag: LiveTag {
         property alias userId: user.userId
         readonly property bool plays: root.session?.authorityId === userId
-        anchors { left: parent.left; bottom: parent.bottom; margins: Theme.smallGap }
+        anchors { left: parent.left; top: parent.top; margins: Theme.smallGap } // the hands are at the bottom
         visible: root.paired && (plays || text !== "")
         maximumWidth: parent.width - 2 * Theme.smallGap
         icon: plays ? "piano" : ""
