@@ -9,6 +9,8 @@
 
 static const PageEntry liveRoomPage{LliveBroadcasting::PageName, "Live/LiveRoomPage"};
 
+static constexpr const char *OnlineTask = "online count";
+
 void LliveBroadcasting::join(const LiveRoom &room)
 {
     QVariantMap properties;
@@ -38,7 +40,6 @@ void LliveBroadcasting::Awake()
         if (m_view == Setup && session()->videoMode() == Video_KAVUUI::Idle)
             session()->ShowMyCamare_LiveBroadcast(true);
     });
-    connect(comments(), &QAbstractItemModel::rowsInserted, this, &LliveBroadcasting::noteCommenter);
     if (room.UserId > 0) {
         enter(Audience);
         session()->Join_LiveBroadcast(anchorId());
@@ -80,12 +81,16 @@ void LliveBroadcasting::enter(View view)
     setGroup(Joining);
     m_view = view;
     emit viewChanged();
+    emit onlineCountChanged();
 }
 
 void LliveBroadcasting::onGroupJoined(bool ok)
 {
     setGroup(ok ? Joined : JoinFailed);
-    restartMemberCycle();
+    stopRoutines();
+    startRoutine(onlineCycle());
+    if (ok)
+        startRoutine(memberCycle());
 }
 
 void LliveBroadcasting::onClassEnded(Video_KAVUUI::Ending ending)
@@ -96,41 +101,34 @@ void LliveBroadcasting::onClassEnded(Video_KAVUUI::Ending ending)
         OnClose();
 }
 
-// Nobody is told when a user joins. A comment from somebody new shows it sooner than the cycle would.
-void LliveBroadcasting::noteCommenter()
-{
-    const QString sender = game6manger::AllMess().all().last().senderId;
-    if (m_commenters.contains(sender))
-        return;
-    m_commenters.insert(sender);
-    restartMemberCycle();
-}
-
-void LliveBroadcasting::restartMemberCycle()
-{
-    stopRoutines();
-    if (m_group == Joined)
-        startRoutine(memberCycle());
-}
-
 Routine LliveBroadcasting::memberCycle()
 {
     for (;;) {
         emit membersDue();
-        countOnline();
         co_await seconds(MemberCycleSeconds);
     }
 }
 
-// The reply's like count is left aside: the room shows the figure of its card.
+Routine LliveBroadcasting::onlineCycle()
+{
+    for (;;) {
+        co_await seconds(OnlineCycleSeconds);
+        if (isShown() && !isTaskRunning(OnlineTask))
+            countOnline();
+    }
+}
+
+// Nobody is told when a user comes or goes, but the count shows it. The reply's likes are left aside: the room shows the
+// figure of its card.
 void LliveBroadcasting::countOnline()
 {
     auto fetch = [id = room.Id] { return QK::WebAPI::Client::HttpApi::GetLiveRoomMess(id); };
-    runTask("online count", SeverLoad::Patience, fetch, [this](auto reply) {
-        if (reply && reply->Code == 0 && reply->Data) {
-            room.Online = reply->Data->Online;
-            emit onlineCountChanged();
-        }
+    runTask(OnlineTask, SeverLoad::Patience, fetch, [this](auto reply) {
+        if (!reply || reply->Code != 0 || !reply->Data || reply->Data->Online == room.Online)
+            return;
+        room.Online = reply->Data->Online;
+        emit onlineCountChanged();
+        emit membersDue();
     });
 }
 

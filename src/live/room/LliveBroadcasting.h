@@ -2,8 +2,6 @@
 #include "live/session/Video_KAVUUI.h"
 #include "webapi/Records.h"
 
-#include <QSet>
-
 /// The live room page, "LiveStreamPage". Opened with a `room` it joins that class; without, it begins with the setup view
 /// of the user's own. Closing it leaves the class. Room, role and piano are the session's matter.
 class LliveBroadcasting : public SceneScript {
@@ -14,7 +12,6 @@ class LliveBroadcasting : public SceneScript {
     Q_PROPERTY(View view READ view NOTIFY viewChanged)
     Q_PROPERTY(QString anchorId READ anchorId NOTIFY roomChanged)
     Q_PROPERTY(QString title READ title NOTIFY roomChanged)
-    Q_PROPERTY(QString topic READ topic NOTIFY roomChanged)
     Q_PROPERTY(int onlineCount READ onlineCount NOTIFY onlineCountChanged)
     Q_PROPERTY(int likes READ likes NOTIFY marksChanged)
     Q_PROPERTY(bool liked READ isLiked NOTIFY marksChanged)
@@ -31,7 +28,7 @@ public:
     Q_ENUM(Group)
 
     static constexpr const char *PageName = "LiveStreamPage";
-    static constexpr double MemberCycleSeconds = 60;
+    static constexpr double MemberCycleSeconds = 60, OnlineCycleSeconds = 5;
 
     /// Opens the page on this class, in place of one that is open.
     static void join(const LiveRoom &room);
@@ -59,8 +56,8 @@ public:
     View view() const { return m_view; }
     QString anchorId() const { return room.UserId > 0 ? QString::number(room.UserId) : QString(); }
     QString title() const { return room.Title.simplified(); }
-    QString topic() const { return room.Profile.simplified(); }
-    int onlineCount() const { return room.Online; }
+    /// Without the anchor. A viewer counts before the server has noticed them.
+    int onlineCount() const { return std::max(room.Online, m_view == Audience ? 1 : 0); }
     int likes() const;
     bool isLiked() const;
     bool isFollowed() const;
@@ -87,15 +84,13 @@ private:
     void enter(View view);
     void onGroupJoined(bool ok);
     void onClassEnded(Video_KAVUUI::Ending ending);
-    void noteCommenter();
-    void restartMemberCycle();
     Routine memberCycle();
+    Routine onlineCycle();
     void countOnline();
     void setGroup(Group group);
 
     LiveRoom room;
     View m_view = NoView;
     Group m_group = Joining;
-    QSet<QString> m_commenters;
     bool m_commentsShown = true;
 };

@@ -10,18 +10,10 @@
 
 using MessageType = ToolBox::customMessageType;
 
-/// With a messaging service. QF_SCREEN=WxH gives another screen, to be looked at.
+/// With a messaging service.
 struct ClassSchool : LiveSchool {
-    explicit ClassSchool(int account) : LiveSchool(optionsFor(account)) {}
+    explicit ClassSchool(int account) : LiveSchool({.telephone = telephoneOf(account), .messaging = true}) {}
 
-    static Options optionsFor(int account)
-    {
-        Options options{.telephone = telephoneOf(account)};
-        options.messaging = true;
-        if (const auto size = qEnvironmentVariable("QF_SCREEN").split('x'); size.size() == 2)
-            options.screen = {size[0].toInt(), size[1].toInt()};
-        return options;
-    }
     LliveBroadcasting &page() { return *script<LliveBroadcasting>(); }
     /// Lets the user into the video room that they have asked for.
     bool admit()
@@ -163,6 +155,12 @@ TEST_F(AudienceTest, CommentsFollowTheNewestUnlessTheUserReadsOlderOnes)
     EXPECT_EQ(list->property("contentY").toDouble(), place);
     ASSERT_TRUE(school.tap("最新") && school.waitFor("下课"));
 
+    ASSERT_TRUE(school.tap("说点什么…") && school.tap("表情")); // the list shrinks, and keeps the newest in sight
+    school.settle();
+    EXPECT_TRUE(school.sees("下课"));
+    school.back();
+    school.back();
+
     ASSERT_TRUE(school.tap("关闭弹幕"));
     EXPECT_FALSE(school.sees("下课"));
     school.back();
@@ -217,6 +215,13 @@ TEST_F(AnchorTest, MembersComeWithTheCycleAndTheirManagementIsNotBuilt)
     EXPECT_FALSE(school.sees("member" + LiveSchool::idOf(1)));
     school.look("card-member");
     ASSERT_TRUE(school.tap("管理") && school.tap("设为管理员") && school.waitFor("正在开发中..."));
+}
+
+TEST_F(AnchorTest, ANewOnlineCountBringsTheMembersBeforeTheCycleDoes)
+{
+    LiveSchool::HttpApi::UpdateLiveRoomOnline(2);
+    school.run(LliveBroadcasting::OnlineCycleSeconds + 1);
+    EXPECT_TRUE(school.comes("2人在线") && school.comes("member" + LiveSchool::idOf(4)));
 }
 
 TEST_F(AnchorTest, OneRequestIsGrantedAtATimeAndEndingAsksFirst)

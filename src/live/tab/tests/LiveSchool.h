@@ -18,7 +18,15 @@ struct LiveSchool : FakeVideo, School {
     using HttpApi = QK::WebAPI::Client::HttpApi;
     using LiveRoom = QK::WebAPI::Client::LiveRoom;
 
-    explicit LiveSchool(Options options = {}) : School(std::move(options)) { settle(); }
+    explicit LiveSchool(Options options = {}) : School(onChosenScreen(std::move(options))) { settle(); }
+
+    /// QF_SCREEN=WxH gives another screen, for screenshots.
+    static Options onChosenScreen(Options options)
+    {
+        if (const auto size = qEnvironmentVariable("QF_SCREEN").split('x'); size.size() == 2)
+            options.screen = {size[0].toInt(), size[1].toInt()};
+        return options;
+    }
 
     static QString telephoneOf(int account) { return QString::number(13800000000 + account); }
     static QString idOf(int account) { return QString::number(100000000 + account); }
