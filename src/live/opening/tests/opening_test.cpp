@@ -97,6 +97,7 @@ TEST_F(OpeningTest, EachFailureIsToldAndLeavesTheSetupForAnotherTry)
 TEST_F(OpeningTest, BeautyReachesTheCameraAndBackClosesOnlyItsPanel)
 {
     ASSERT_TRUE(school.tap("美颜") && school.tap("磨皮Slider") && school.waitFor("50%"));
+    EXPECT_EQ(school.cloud.beauty.smoothing, 4);
     school.shot("setup-beauty");
     school.back();
     EXPECT_TRUE(school.sees("开启直播") && school.cloud.camera);
