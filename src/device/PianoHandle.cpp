@@ -49,6 +49,8 @@ public:
             stop();
     }
 
+    bool mayListen() const { return m_holders.empty() || m_mode == WorkMode::Acquisition; }
+
 private:
     static constexpr int PatienceMs = 5000;
 
@@ -172,6 +174,8 @@ private:
 };
 
 bool PianoHandle::isConnected() { return PianoGateway::IsConnected() && PianoGateway::workMode != WorkMode::WaitConnect; }
+
+bool PianoHandle::mayListen() { return isConnected() && PianoOwners::get().mayListen(); }
 
 bool PianoHandle::request(WorkMode mode, std::function<void()> ready, std::function<void(Loss)> lost)
 {

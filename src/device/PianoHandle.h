@@ -25,6 +25,8 @@ public:
     ~PianoHandle() { release(); }
 
     static bool isConnected();
+    /// Asking for Acquisition now would take the piano from nobody.
+    static bool mayListen();
 
     /// Takes the piano from whoever has it and asks for the mode, in place of what this handle asked for before.
     /// `ready` comes once the piano is in the mode, with an empty key store; for Acquisition, once it reports keys.
