@@ -27,6 +27,10 @@ Pulling {
           : source.moreOutcome === ListSource.PageFailed ? words.failed : words.noMore
 
     onRefresh: {
+        if (words.refuses) {
+            words.refused()
+            return
+        }
         moreFromTop = words.pullDownLoadsMore
         if (moreFromTop)
             source.RequestLoadMoreDataList()
@@ -34,6 +38,10 @@ Pulling {
             source.RequestRefreshDataList()
     }
     onMore: {
+        if (words.refuses) {
+            words.refused()
+            return
+        }
         moreFromTop = false
         source.RequestLoadMoreDataList()
     }

@@ -9,6 +9,8 @@ QtObject {
     property bool pullUp: true
     property int pullUpFrom: 2             // the least number of rows held
     property bool onlyWhileMore: false     // no pull-up when the source has nothing more to give
+    property bool refuses: false           // for now a pull only raises `refused`
+    signal refused()
     property real height: 100 * Design.u
 
     property string releaseToRefresh: "下拉加载更多"
