@@ -11,20 +11,25 @@ using api::PracticerRoomHistory;
 
 namespace {
 
-// The daily window of a room may cross midnight, and the phones' clocks may be of another time zone than ours: an
-// opening lasts as long as the window, from its start today or, when that doesn't hold now, from now.
-std::pair<QDateTime, QDateTime> windowNow(const PracticerRoom &room)
+enum Role { Member = 200, Owner = 400 };
+
+// The daily window of a room may cross midnight.
+int windowSeconds(const PracticerRoom &room)
 {
-    constexpr int day = 24 * 60 * 60;
-    int length = room.StartTime.time().secsTo(room.EndTime.time());
-    length = length > 0 ? length : length + day;
-    QDateTime now = QDateTime::currentDateTime();
+    const int length = room.StartTime.time().secsTo(room.EndTime.time());
+    return length > 0 ? length : length + 24 * 60 * 60;
+}
+
+// When the window that holds now has begun; nothing outside the window.
+std::optional<QDateTime> windowStart(const PracticerRoom &room)
+{
+    const QDateTime now = QDateTime::currentDateTime();
     for (int back : {0, 1}) {
-        QDateTime start(now.date().addDays(-back), room.StartTime.time());
-        if (start <= now && now < start.addSecs(length))
-            return {start, start.addSecs(length)};
+        const QDateTime start(now.date().addDays(-back), room.StartTime.time());
+        if (start <= now && now < start.addSecs(windowSeconds(room)))
+            return start;
     }
-    return {now, now.addSecs(length)};
+    return std::nullopt;
 }
 
 }
@@ -38,22 +43,30 @@ void addPractice(Api &api)
     db.run("CREATE TABLE IF NOT EXISTS PracticerChunk (Id INTEGER PRIMARY KEY, RecordId INTEGER, UserId INTEGER, Keys BLOB)");
     db.run("CREATE UNIQUE INDEX IF NOT EXISTS PracticerRoomGroup ON PracticerRoom (GroupId)");
     db.run("CREATE INDEX IF NOT EXISTS PracticerHistoryRoom ON PracticerRoomHistory (Practicer_Room_Id)");
+    db.run("CREATE INDEX IF NOT EXISTS PracticerHistoryGroup ON PracticerRoomHistory (GroupId)");
     db.run("CREATE INDEX IF NOT EXISTS PracticerRecordHistory ON PracticerRecord (Practicer_Room_History_Id, UserId)");
     db.run("CREATE INDEX IF NOT EXISTS PracticerRecordCache ON PracticerRecord (key_cachepath)");
     db.run("CREATE INDEX IF NOT EXISTS PracticerChunkRecord ON PracticerChunk (RecordId)");
 
     static constexpr qint64 KeySize = 8; // bytes of one played key
 
-    auto roomOf = [&db](const QString &group) {
-        auto room = db.first<PracticerRoom>("SELECT * FROM PracticerRoom WHERE GroupId = ?", group);
-        if (!room)
+    // A stranger to the group doesn't even learn whether it has a room.
+    auto roomOf = [&api, &db](const Call &call) {
+        auto room = db.first<PracticerRoom>("SELECT * FROM PracticerRoom WHERE GroupId = ?", call.args[0]);
+        if (!room || api.groupRole(call.userId, room->GroupId) < Member)
             throw Refusal(QStringLiteral("练习房不存在"));
         return *std::move(room);
     };
 
-    auto openingOf = [&db](const PracticerRoom &room) {
-        auto last = db.first<PracticerRoomHistory>(
+    auto lastOpening = [&db](const PracticerRoom &room) {
+        return db.first<PracticerRoomHistory>(
             "SELECT * FROM PracticerRoomHistory WHERE Practicer_Room_Id = ? ORDER BY Id DESC LIMIT 1", room.Id);
+    };
+
+    // The phones' clocks may be of another time zone than ours: an opening lasts as long as the window, from its start
+    // or, when it doesn't hold now, from now.
+    auto openingOf = [=, &db](const PracticerRoom &room) {
+        auto last = lastOpening(room);
         if (last && last->EndTime > QDateTime::currentDateTime())
             return *std::move(last);
         PracticerRoomHistory opening;
@@ -63,19 +76,17 @@ void addPractice(Api &api)
         opening.Title = room.Title;
         opening.Profile = room.Profile;
         opening.CoverImg = room.CoverImg;
-        std::tie(opening.StartTime, opening.EndTime) = windowNow(room);
+        opening.StartTime = windowStart(room).value_or(QDateTime::currentDateTime());
+        opening.EndTime = opening.StartTime.addSecs(windowSeconds(room));
         opening.Enable = 1;
         db.insert(opening);
         return opening;
     };
 
-    // Those who practise in an opening see one another; what they played is for the teacher.
-    auto openingFor = [&db](const Call &call, qint64 id) {
+    // The group's members see who practises; what they played is for the teacher.
+    auto openingFor = [&api, &db](const Call &call, qint64 id) {
         auto opening = db.get<PracticerRoomHistory>(id);
-        if (!opening
-            || (opening->UserId != call.userId
-                && !db.value<qint64>("SELECT 1 FROM PracticerRecord WHERE Practicer_Room_History_Id = ? AND UserId = ?", id,
-                                     call.userId)))
+        if (!opening || api.groupRole(call.userId, opening->GroupId) < Member)
             throw Refusal(QStringLiteral("练习房不存在"));
         return *std::move(opening);
     };
@@ -107,14 +118,11 @@ void addPractice(Api &api)
         return reply(db.list<PracticerRoom>("SELECT * FROM PracticerRoom WHERE UserId = ? ORDER BY Id", call.userId));
     });
 
-    // The id of a chat group starts with its owner's: "10001chat2".
-    api.on("POST", "PracticerRoom/UpdateMyRoom/{}", [&db](const Call &call) {
+    api.on("POST", "PracticerRoom/UpdateMyRoom/{}", [&api, &db](const Call &call) {
         auto asked = call.record<PracticerRoom>();
         QString group = call.args[0];
         auto stored = db.first<PracticerRoom>("SELECT * FROM PracticerRoom WHERE GroupId = ?", group);
-        qsizetype chat = group.indexOf(QLatin1String("chat"));
-        bool others = stored ? stored->UserId != call.userId : chat > 0 && group.left(chat) != QString::number(call.userId);
-        if (others || group.isEmpty() || group.size() > 100)
+        if (group.isEmpty() || group.size() > 100 || api.groupRole(call.userId, group) != Owner)
             throw Refusal(QStringLiteral("只有群主可以设置练习房"));
         if (!asked.StartTime.isValid() || !asked.EndTime.isValid())
             throw Refusal(QStringLiteral("请填写开放时间"));
@@ -132,7 +140,7 @@ void addPractice(Api &api)
     });
 
     api.on("GET", "PracticerRoom/RoomInfo/{}", [=, &db](const Call &call) {
-        PracticerRoom room = roomOf(call.args[0]);
+        PracticerRoom room = roomOf(call);
         room.Online = db.value<int>(R"(
             SELECT COUNT(DISTINCT r.UserId) FROM PracticerRecord r JOIN PracticerRoomHistory h ON h.Id = r.Practicer_Room_History_Id
             WHERE h.Practicer_Room_Id = ? AND r.Status = 'Open' AND julianday(h.EndTime) > julianday(?))",
@@ -140,16 +148,15 @@ void addPractice(Api &api)
         return reply(room);
     });
 
-    api.on("GET", "PracticerRoom/GetPracticerRoom/{}", [=](const Call &call) { return reply(openingOf(roomOf(call.args[0]))); });
+    api.on("GET", "PracticerRoom/GetPracticerRoom/{}", [=](const Call &call) { return reply(openingOf(roomOf(call))); });
 
-    api.on("GET", "PracticerRoom/RoomHistoryList/{}", [=, &db](const Call &call) {
-        PracticerRoom room = roomOf(call.args[0]);
-        if (room.UserId != call.userId)
+    api.on("GET", "PracticerRoom/RoomHistoryList/{}", [&api, &db](const Call &call) {
+        if (api.groupRole(call.userId, call.args[0]) != Owner)
             throw Refusal(QStringLiteral("只有群主可以查看"));
         return reply(db.list<PracticerRoomHistory>(R"(
             SELECT h.*, (SELECT COUNT(DISTINCT UserId) FROM PracticerRecord WHERE Practicer_Room_History_Id = h.Id) AS Online
-            FROM PracticerRoomHistory h WHERE Practicer_Room_Id = ? ORDER BY Id DESC)",
-                                                   room.Id));
+            FROM PracticerRoomHistory h WHERE GroupId = ? ORDER BY Id DESC)",
+                                                   call.args[0]));
     });
 
     api.on("GET", "PracticerRoom/RoomRecordUserList/{}", [=, &api, &db](const Call &call) {
@@ -162,7 +169,10 @@ void addPractice(Api &api)
     });
 
     api.on("GET", "PracticerRoom/CreatePracticerRecord/{}", [=, &db](const Call &call) {
-        PracticerRoomHistory opening = openingOf(roomOf(call.args[0]));
+        // A pupil who could not reach us during the window asks after it: that opens the room no second time.
+        const PracticerRoom room = roomOf(call);
+        const auto last = lastOpening(room);
+        const PracticerRoomHistory opening = last && !windowStart(room) ? *last : openingOf(room);
         PracticerRecord record;
         record.UserId = call.userId;
         record.GroupId = opening.GroupId;
@@ -186,6 +196,10 @@ void addPractice(Api &api)
             const QByteArray &keys = sent.decoded;
             if (record.key_cachepath != call.args[0] || !sent || keys.isEmpty() || keys.size() % KeySize)
                 throw Refusal(QStringLiteral("请求格式错误"));
+            // The app sends a batch again when it has had no reply.
+            if (keys
+                == db.value<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id DESC LIMIT 1", record.Id))
+                return reply(true);
             if (record.key_count > 1000000)
                 throw Refusal(QStringLiteral("练习记录过长"));
             db.run("INSERT INTO PracticerChunk (RecordId, UserId, Keys) VALUES (?, ?, ?)", record.Id, call.userId, keys);

@@ -46,7 +46,8 @@ public:
                                                                         std::lock_guard guard(lock);
                                                                         lines.append(line);
                                                                     },
-                                                                .songs = songs.toStdString()});
+                                                                .songs = songs.toStdString(),
+                                                                .groupRole = std::bind_front(&Web::role, this)});
         HttpApi::configure(server->address());
     }
     /// The last word of the last line that the server said with this beginning.
@@ -60,10 +61,23 @@ public:
     }
     std::filesystem::path path(const QString &name) { return folder.filePath(name).toStdString(); }
 
+    void setMember(const QString &group, qint64 userId, bool member = true)
+    {
+        std::lock_guard guard(lock);
+        members[{group, userId}] = member;
+    }
+
     std::unique_ptr<WebServer> server;
 
 private:
     Web() { start(); }
+    // The id of a chat group starts with its owner's.
+    int role(qint64 userId, const QString &group)
+    {
+        std::lock_guard guard(lock);
+        return group.startsWith(QStringLiteral("%1chat").arg(userId)) ? 400 : members[{group, userId}] ? 200 : 0;
+    }
+    std::map<std::pair<QString, qint64>, bool> members;
     QTemporaryDir folder;
     std::mutex lock;
     QStringList lines;
@@ -636,6 +650,7 @@ TEST(Server, PracticeIsHeardLiveAndKept)
 {
     Phone teacher = newUser(), pupil = newUser();
     QString group = QStringLiteral("%1chat1").arg(teacher.id);
+    Web::get().setMember(group, pupil.id);
     EXPECT_NE(pupil.get("PracticerRoom/RoomInfo/" + group).Code, 0);
     ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
     qint64 opening = pupil.get<PracticerRoomHistory>("PracticerRoom/GetPracticerRoom/" + group).Data->Id;
@@ -650,6 +665,7 @@ TEST(Server, PracticeIsHeardLiveAndKept)
     };
     EXPECT_EQ(send("key 0001key 0002"), 0);
     EXPECT_EQ(send("key 0003"), 0);
+    EXPECT_EQ(send("key 0003"), 0); // again, as after a lost reply
     EXPECT_NE(send("half"), 0);
     EXPECT_EQ(chunks(0).size(), 2);
     EXPECT_EQ(chunks(1), QList<QString>{QString::fromLatin1(QByteArray("key 0003").toBase64())});
@@ -667,12 +683,42 @@ TEST(Server, PracticeIsHeardLiveAndKept)
     EXPECT_EQ(HttpApi::GetCryptData(kept[0].key_filepath, kept[0].SecretCode), QByteArray("key 0001key 0002key 0003key 0004"));
 }
 
+TEST(Server, APracticeRoomAnswersByTheCallersRole)
+{
+    Phone teacher = newUser(), pupil = newUser(), classmate = newUser(), stranger = newUser();
+    const QString group = QStringLiteral("%1chat1").arg(teacher.id);
+    Web::get().setMember(group, pupil.id);
+    Web::get().setMember(group, classmate.id);
+    EXPECT_NE(pupil.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
+    ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
+    const PracticerRecord record = *pupil.get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group).Data;
+    const QString opening = QString::number(record.Practicer_Room_History_Id);
+
+    const std::pair<QString, QString> whoMay[] = {
+        {"RoomInfo/" + group, "TPC"},
+        {"GetPracticerRoom/" + group, "TPC"},
+        {"RoomRecordUserList/" + opening, "TPC"},
+        {"CreatePracticerRecord/" + group, "TPC"},
+        {"RoomHistoryList/" + group, "T"},
+        {"RecordFileList/" + opening + u'/' + QString::number(pupil.id), "TP"},
+        {"RecordList/" + record.key_cachepath + "/0", "TP"},
+        {"SavePracticerRecordFile/" + QString::number(record.Id), "P"},
+    };
+    for (const auto &[path, allowed] : whoMay)
+        for (auto [letter, phone] : {std::pair{u'T', &teacher}, {u'P', &pupil}, {u'C', &classmate}, {u'S', &stranger}})
+            EXPECT_EQ(phone->get("PracticerRoom/" + path).Code == 0, allowed.contains(letter)) << text(path + u' ' + letter);
+
+    Web::get().setMember(group, pupil.id, false);
+    EXPECT_NE(pupil.get("PracticerRoom/RoomRecordUserList/" + opening).Code, 0) << "who has left the group is a stranger";
+}
+
 TEST(Server, AppSendsAndReadsAPractice)
 {
     Phone teacher = newUser();
     QString group = QStringLiteral("%1chat1").arg(teacher.id);
     ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
     ASSERT_EQ(HttpApi::Login({QStringLiteral("piano123"), QStringLiteral("13800000006"), {}})->Code, 0);
+    Web::get().setMember(group, 100000006);
     PracticerRecord record = *HttpApi::CreatePracticerRecord(group)->Data;
     HttpApi::LiveKeys keys{{1, 10, 40, 300}, {2, 500, 41, 200}, {3, 900, 42, 100}};
     ASSERT_EQ(HttpApi::SavePracticerRecord(record, keys, 1)->Code, 0);
