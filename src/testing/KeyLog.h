@@ -15,6 +15,7 @@ public:
             if (play.force == 0)
                 return;
             m_struck += play.key;
+            m_timesMs += int(play.time);
             m_down.insert(play.key);
         });
         m_moves = piano.Moves.subscribe([this](uint8_t key, uint16_t force) {
@@ -30,6 +31,12 @@ public:
         std::lock_guard guard(m_lock);
         return m_struck;
     }
+    /// Of those, on the piano's timeline.
+    QList<int> timesMs() const
+    {
+        std::lock_guard guard(m_lock);
+        return m_timesMs;
+    }
     QList<int> down() const
     {
         std::lock_guard guard(m_lock);
@@ -38,7 +45,7 @@ public:
 
 private:
     mutable std::mutex m_lock;
-    QList<int> m_struck;
+    QList<int> m_struck, m_timesMs;
     std::set<int> m_down;
     base::Subscription m_plays, m_moves;
 };

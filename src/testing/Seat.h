@@ -32,6 +32,8 @@ public:
     void press(int key, int force) { ask({"press", key, force}); }
     /// The keys that its piano has played by itself so far.
     QList<int> played() { return askKeys("played"); }
+    /// Their times on its timeline.
+    QList<int> playedAtMs() { return askKeys("playedAtMs"); }
     /// Those of them that are still down.
     QList<int> keysDown() { return askKeys("keysDown"); }
     /// See testing/LiveState.h.

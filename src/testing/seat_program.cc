@@ -30,8 +30,11 @@ TEST(Seat, Serves)
             return school.waitInRealTime([&] { return school.sees(words); });
         if (name == "texts")
             return QJsonArray::fromStringList(school.texts());
-        if (name == "played" || name == "keysDown") {
-            const QList<int> found = !keys ? QList<int>() : name == "played" ? keys->struck() : keys->down();
+        if (name == "played" || name == "playedAtMs" || name == "keysDown") {
+            const QList<int> found = !keys                  ? QList<int>()
+                                     : name == "played"     ? keys->struck()
+                                     : name == "playedAtMs" ? keys->timesMs()
+                                                            : keys->down();
             return QJsonArray::fromVariantList({found.begin(), found.end()});
         }
         if (name == "liveState")
