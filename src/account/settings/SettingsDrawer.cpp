@@ -8,7 +8,6 @@
 #include "media/PermissionsState.h"
 #include "piano/PianoGateway.h"
 #include "shell/EditorPages.h"
-#include "shell/FisetPageDatas.h"
 #include "shell/SceneSwitch.h"
 #include "teaching/teachers/PersonalAuthentication.h"
 #include "works/player/Playing.h"
@@ -54,8 +53,6 @@ void showPermissionBox(const QString &text, const QString &note = {})
 }
 
 void askToAllowRecording() { showPermissionBox("APP需要使用相机和录音功能，请前往设置打开相对应的权限"); }
-
-void sayNotOpenYet() { FisetPageDatas::creatMistakeMessgeBox(Texts::NotOpenYet); }
 }
 
 void SettingsDrawer::OnPiaoCalibrationClick()
@@ -84,7 +81,11 @@ void SettingsDrawer::OnOpenPianoUpgrade()
         Pages::get().open("PianoUpgrade");
 }
 
-void SettingsDrawer::OnOpenPracticeRoom() { sayNotOpenYet(); }
+void SettingsDrawer::OnOpenPracticeRoom()
+{
+    Pages::get().open("PracticeRoomGroups");
+    OnSetClose();
+}
 
 void SettingsDrawer::OnLiveBroadcast()
 {

@@ -18,7 +18,7 @@ public:
     Q_INVOKABLE static void OnOpenPianoUpgrade();
     Q_INVOKABLE void OnOpenForce() { emit forceWanted(); }
     // Teaching and recording
-    Q_INVOKABLE static void OnOpenPracticeRoom();
+    Q_INVOKABLE void OnOpenPracticeRoom();
     Q_INVOKABLE static void OnLiveBroadcast();
     Q_INVOKABLE static void OnRecordVideoWorks();
     Q_INVOKABLE static void OnTeacherQualificationCertification();

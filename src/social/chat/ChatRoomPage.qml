@@ -1,6 +1,7 @@
 import QtQuick
 import Engine
 import Social
+import Teaching
 
 Page {
     id: page
@@ -19,6 +20,7 @@ Page {
         id: strips
         anchors.top: header.bottom
         width: parent.width
+        RoomBanner {}
         LineTrouble { text: script.lineTrouble }
     }
     ChatList {

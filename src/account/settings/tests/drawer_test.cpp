@@ -14,7 +14,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-constexpr const char *NoPiano = "钢琴未连接，请连接钢琴后再试", *NoNetwork = "网络异常", *NotOpenYet = "该功能还未开放";
+constexpr const char *NoPiano = "钢琴未连接，请连接钢琴后再试", *NoNetwork = "网络异常";
 constexpr const char *NoRecording = "APP需要使用相机和录音功能，请前往设置打开相对应的权限";
 
 struct DrawerTest : testing::Test {
@@ -35,16 +35,14 @@ struct DrawerTest : testing::Test {
     {
         return school.tap(entry) && school.waitFor(text) && school.tap("知道了");
     }
-    bool notices(const char *entry, const char *text)
-    {
-        return school.tap(entry) && school.waitFor(text) && school.waitFor([&] { return !school.sees(text); });
-    }
 };
 }
 
 TEST_F(DrawerTest, EntriesCheckPianoAndNetworkInTheirOrder)
 {
-    EXPECT_TRUE(notices("练习室", NotOpenYet));
+    ASSERT_TRUE(school.tap("练习室") && school.waitFor("为哪个群设置练习房"));
+    EXPECT_FALSE(isOpen());
+    ASSERT_TRUE(school.tap("返回") && school.tap("设置"));
     ASSERT_TRUE(school.tap("教师认证") && school.waitFor("学生作品视频") && school.tap("返回"));
     EXPECT_EQ(*SetAlls::TeachorStudent, 2);
 

@@ -1,0 +1,49 @@
+#include "teaching/records/NowPerson.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Pages.h"
+#include "shell/EditorPages.h"
+#include "teaching/records/NowRoom.h"
+
+using QK::WebAPI::Client::HttpApi;
+
+static const PageEntry nowPersonPage{NowPerson::PageName, "Teaching/PracticeRecordsPage"};
+
+void NowPerson::openForTeacher(const User &member)
+{
+    user = member;
+    EditorPages::NowPersonPracticeShow();
+}
+
+void NowPerson::openForPupil(const QString &groupId)
+{
+    user = SeverLoad::PianoUser;
+    const auto piano = LivePiano::share(); // until the page's replay has its share
+    piano->request();
+    Pages::get().open(PageName, {{"groupId", groupId}});
+}
+
+void NowPerson::Awake()
+{
+    auto fetch = [group = m_groupId, opening = *NowRoom::RoomIDs, member = user->Id](int) {
+        return group.isEmpty() ? HttpApi::GetRecordFileList(opening, member) : HttpApi::GetMyRecordHistory(group);
+    };
+    PracticerRecordData.start({.fetch = fetch, .patienceSeconds = 45});
+}
+
+bool NowPerson::listens() const { return m_groupId.isEmpty() && NowRoom::isStartRoom; }
+
+void NowPerson::ListeningEvent(int row)
+{
+    const auto record = PracticerRecordData.GetItemDataByIndex(row);
+    if (!record || !m_replay)
+        return;
+    if (record->Id == m_replay->recordId())
+        m_replay->UnInit();
+    else
+        m_replay->InitData(*record, listens() ? Practice_Room::Listen : Practice_Room::History);
+}
+
+void NowPerson::refusePull() { EditorPages::OnProtmptPageShow("当前是播放状态，不允许刷新哦~"); }
+
+void NowPerson::OnReturnClick() { EditorPages::NowPersonPracticeHide(); }

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/Statics.h"
+#include "teaching/records/RoomSources.h"
+#include "teaching/replay/Practice_Room.h"
+
+/// The page of one person's practice records: a member's in one opening for the teacher, or a pupil's own in a group.
+class NowPerson : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QString groupId MEMBER m_groupId NOTIFY setUp) // set for the pupil's view only
+    Q_PROPERTY(Practice_Room *replay MEMBER m_replay NOTIFY setUp)
+    Q_PROPERTY(bool listens READ listens NOTIFY setUp) // the records may still grow
+    Q_PROPERTY(QString nickName READ nickName CONSTANT)
+    Q_PROPERTY(QString head READ head CONSTANT)
+    Q_PROPERTY(ListSource *records READ records CONSTANT)
+public:
+    using User = QK::WebAPI::Client::User;
+    static constexpr const char *PageName = "NowPersonPractice";
+
+    static inline UserStatic<User> user; ///< whose records are shown
+
+    /// For the opening NowRoom::RoomIDs.
+    static void openForTeacher(const User &member);
+    static void openForPupil(const QString &groupId);
+
+    /// The button of a row: switches its record on or off.
+    Q_INVOKABLE void ListeningEvent(int row);
+    /// The list was pulled during a replay.
+    Q_INVOKABLE static void refusePull();
+    Q_INVOKABLE static void OnReturnClick();
+
+    bool listens() const;
+    static QString nickName() { return user->NickName; }
+    static QString head() { return user->HeaderThumImg.isEmpty() ? user->HeaderImg : user->HeaderThumImg; }
+    ListSource *records() { return &PracticerRecordData; }
+
+    void Awake() override;
+
+signals:
+    void setUp();
+
+private:
+    QString m_groupId;
+    Practice_Room *m_replay = nullptr;
+    NowPersonSoure PracticerRecordData{this};
+};

@@ -1,0 +1,29 @@
+#include "teaching/records/NowRoom.h"
+
+#include "engine/Pages.h"
+#include "teaching/records/NowPerson.h"
+#include "teaching/rooms/RoomWindow.h"
+
+static const PageEntry nowRoomPage{NowRoom::PageName, "Teaching/RoomMembersPage"};
+
+void NowRoom::init(const QK::WebAPI::Client::PracticerRoom &room, qint64 openingId)
+{
+    RoomIDs = openingId;
+    isStartRoom = true;
+    Pages::get().open(PageName, {{"heading", roomHeading(room)}});
+}
+
+void NowRoom::init(const QK::WebAPI::Client::PracticerRoomHistory &opening)
+{
+    RoomIDs = opening.Id;
+    isStartRoom = false;
+    Pages::get().open(PageName, {{"heading", roomHeading(opening)}});
+}
+
+void NowRoom::OnPracticeClick(int row)
+{
+    if (const auto member = RoomUser.GetItemDataByIndex(row))
+        NowPerson::openForTeacher(*member);
+}
+
+void NowRoom::ReturnClick() { Pages::get().close(PageName); }

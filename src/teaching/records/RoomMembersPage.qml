@@ -1,0 +1,33 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Engine
+import Lists
+import Teaching
+
+Page {
+    property alias heading: opening.heading
+
+    NowRoom { id: script }
+
+    PageHeader { id: header; title: "练习的学生"; onBack: script.ReturnClick() }
+    OpeningHeader { id: opening; anchors.top: header.bottom; width: parent.width }
+    PagedRows {
+        anchors { top: opening.bottom; bottom: parent.bottom }
+        width: parent.width
+        source: script.members
+        tips: PullTips { onlyWhileMore: true }
+        emptyText: "还没有用户练习哦~"
+        emptyIcon: "users"
+        delegate: ListRow {
+            required property int index
+            required property var model
+            width: ListView.view.width
+            person: true
+            picture: model.HeaderThumImg || model.HeaderImg
+            title: model.NickName
+            detail: "练习记录"
+            chevron: true
+            onClicked: script.OnPracticeClick(index)
+        }
+    }
+}

@@ -1,0 +1,88 @@
+#include "teaching/records/GroupSelect.h"
+#include "teaching/records/NowPerson.h"
+#include "teaching/records/NowRoom.h"
+#include "teaching/records/RoomHistory.h"
+#include "teaching/records/StudentPerson.h"
+#include "teaching/rooms/tests/Classroom.h"
+
+using server::WebServer;
+using WorkMode = PianoHandle::WorkMode;
+
+static bool pianoGoesTo(Classroom &school, WorkMode mode)
+{
+    return school.waitFor([&] { return school.piano().mode() == mode; }, 0);
+}
+
+TEST(PracticeRecords, APupilPullsUpTheOwnRecordsAndGivesThePianoBack)
+{
+    Classroom school({.telephone = Classroom::Child});
+    school.openRoom();
+    for (int visit = 0; visit < 13; ++visit)
+        Classroom::record({{0, 60000, 40, 90}});
+    GroupSelect::OnHistoryClick(Classroom::Group);
+    ASSERT_TRUE(school.waitFor("钢琴未连接，请连接钢琴后再操作") && school.tap("知道了"));
+    EXPECT_FALSE(Pages::get().isOpen(NowPerson::PageName));
+
+    school.connectPiano();
+    NowRoom::isStartRoom = true; // left over from a room of the user's own
+    school.server().misbehave(WebServer::Trouble::Garbage);
+    GroupSelect::OnHistoryClick(Classroom::Group);
+    EXPECT_TRUE(pianoGoesTo(school, WorkMode::LivePlay));
+    ASSERT_TRUE(school.waitFor("加载失败,请重试"));
+    school.server().misbehave(WebServer::Trouble::None);
+    ASSERT_TRUE(school.tap("重试") && school.waitFor("回放"));
+    ListSource *records = school.script<NowPerson>()->records();
+    EXPECT_EQ(records->TotalItemCount(), 10);
+    school.drag({600, 2000}, {600, 800});
+    EXPECT_TRUE(school.waitFor([&] { return records->TotalItemCount() == 13; }));
+
+    ASSERT_TRUE(school.tap("回放") && school.waitFor("暂停"));
+    school.shot("own-records");
+    school.back();
+    EXPECT_TRUE(pianoGoesTo(school, WorkMode::Connected));
+}
+
+TEST(PracticeRecords, TheHistoryShowsTheOpenGroupsOpeningsOnly)
+{
+    Classroom school({.telephone = Classroom::Teacher});
+    school.connectPiano();
+    const auto open = [&](const QString &group) { Pages::get().open(RoomHistory::PageName, {{"groupId", group}}); };
+    open(Classroom::Group);
+    ASSERT_TRUE(school.waitFor("当前还没有历史练习房间哦~"));
+
+    school.openRoom();
+    open(Classroom::Group);
+    ASSERT_TRUE(school.tap("晚间练习房") && school.waitFor("还没有用户练习哦~"));
+    for (auto *pupil : {"13800000003", "13800000004", "13800000005", "13800000006"})
+        school.as(pupil, [] { Classroom::record({}); });
+    school.settle();
+    school.drag({600, 900}, {600, 1700});
+    ASSERT_TRUE(school.waitFor("练习记录"));
+    school.pass(3);
+    school.shot("members");
+    school.server().misbehave(WebServer::Trouble::Garbage);
+    school.drag({600, 900}, {600, 1700});
+    EXPECT_TRUE(school.waitFor("加载失败,请重试") && school.sees("练习记录"));
+    school.back();
+
+    // The stored list first, and then the server's.
+    open(Classroom::Group);
+    ASSERT_TRUE(school.waitFor("0人") && school.waitFor("加载失败,请重试"));
+    school.server().misbehave(WebServer::Trouble::None);
+    ASSERT_TRUE(school.tap("加载失败,请重试") && school.waitFor("4人"));
+    school.settle();
+    school.shot("history");
+    StudentPerson::open(school.openingId);
+    ASSERT_TRUE(school.waitFor("房间成员(4)"));
+    school.settle();
+    school.shot("pupils");
+    school.back();
+
+    school.server().misbehave(WebServer::Trouble::Garbage);
+    open("100000001chat2");
+    ASSERT_TRUE(school.waitFor("重试"));
+    EXPECT_EQ(school.script<RoomHistory>()->openings()->backingCount(), 0);
+    EXPECT_TRUE(pianoGoesTo(school, WorkMode::LivePlay));
+    ASSERT_TRUE(school.tap("返回"));
+    EXPECT_TRUE(pianoGoesTo(school, WorkMode::Connected));
+}

@@ -1,0 +1,168 @@
+#include "teaching/rooms/PracticeSession.h"
+
+#include "account/SeverLoad.h"
+#include "base/Debugger.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "engine/Scenes.h"
+#include "shell/EditorPages.h"
+#include "shell/HomeServices.h"
+#include "shell/SceneSwitch.h"
+#include "teaching/records/RoomHistory.h"
+#include "teaching/records/StudentPerson.h"
+#include "teaching/rooms/RoomDetil.h"
+#include "teaching/rooms/RoomWindow.h"
+#include "teaching/rooms/StudentRoomExit.h"
+
+static const HomeService<PracticeSession> practiceSession;
+
+static bool isRoomPageSeen()
+{
+    const QQuickItem *page = Pages::get().find(RoomDetil::PageName);
+    return page && page->isVisible();
+}
+
+void PracticeSession::Awake()
+{
+    instance = this;
+    setKeepsRealTime(true); // a game's pause stops neither uploads nor the window
+    followUser();
+    keep(SeverLoad::userChanged.subscribe([this] { followUser(); }));
+    connect(&Pages::get(), &Pages::closed, this, [this](const QString &page) {
+        if (page == RoomDetil::PageName && m_teacher)
+            stop();
+    });
+}
+
+void PracticeSession::onDestroy()
+{
+    stop();
+    if (instance == this)
+        instance = nullptr;
+}
+
+void PracticeSession::followUser()
+{
+    if (m_uploads.folder() == SeverLoad::LocalAllPaths)
+        return;
+    m_uploads.suspend(); // the token is the next user's by now
+    stop();
+    m_summaryDue = false;
+    for (const char *page : {RoomDetil::PageName, StudentRoomExit::PageName})
+        Pages::get().close(page);
+    m_uploads.useFolder(SeverLoad::LocalAllPaths);
+}
+
+QVariantMap PracticeSession::heading() const { return roomHeading(PraceRoom); }
+
+void PracticeSession::enter(const PracticerRoom &room, qint64 openingId, bool asTeacher)
+{
+    const bool starts = !isRunning();
+    if (starts)
+        start(room, openingId, asTeacher);
+    if (!isRoomPageSeen())
+        Pages::get().open(RoomDetil::PageName);
+    if (starts)
+        EditorPages::OnProtmptPageShow(asTeacher ? "已进入房间,可以查看学生练习情况哦~" : "已进入房间,可以开始练习了哦~");
+}
+
+void PracticeSession::start(const PracticerRoom &room, qint64 openingId, bool asTeacher)
+{
+    PraceRoom = room;
+    m_openingId = openingId;
+    m_teacher = asTeacher;
+    m_endsAt = QDateTime(RoomWindow::now().date(), RoomWindow::of(room).end);
+    m_summaryDue = false;
+    RoomHistory::isClear = false;
+    if (asTeacher) {
+        m_livePiano = LivePiano::share();
+        m_livePiano->request();
+        Debugger::Log("开启直播模式");
+    } else {
+        StudentRoomExit::StartTime = RoomWindow::now();
+        StudentRoomExit::EndID = 0;
+        AcquisitionTime = RecordUploads::PeriodSeconds;
+        m_capture = std::make_unique<KeyCapture>();
+        m_uploads.begin(room.GroupId);
+    }
+    emit changed();
+}
+
+void PracticeSession::leave()
+{
+    m_summaryDue = m_summaryDue || m_capture;
+    stop();
+    showSummaryWhenHome();
+}
+
+void PracticeSession::stop()
+{
+    if (!isRunning())
+        return;
+    if (const auto capture = std::move(m_capture)) {
+        capture->stop();
+        m_uploads.leave(capture->take());
+        StudentRoomExit::EndID = capture->lastId();
+        StudentRoomExit::EndTime = std::min(RoomWindow::now(), m_endsAt);
+    } else {
+        RoomHistory::isClear = true;
+        m_livePiano.reset();
+    }
+    setTimedown({});
+    emit changed();
+}
+
+void PracticeSession::Update(double dt)
+{
+    if (isRunning())
+        TimeDown();
+    if (m_capture)
+        capture(dt);
+    m_uploads.update(dt);
+    if (std::exchange(m_behind, m_uploads.isBehind()) != m_behind)
+        emit behindChanged();
+    showSummaryWhenHome();
+}
+
+void PracticeSession::TimeDown()
+{
+    constexpr qint64 CountdownMs = 10000;
+    const qint64 leftMs = RoomWindow::now().msecsTo(m_endsAt);
+    if (leftMs <= 0)
+        return leave();
+    setTimedown(leftMs <= CountdownMs ? "练习时间即将截止:" + QString::number(leftMs / 1000) : QString());
+}
+
+void PracticeSession::setTimedown(const QString &text)
+{
+    if (std::exchange(m_timedown, text) == text)
+        return;
+    emit timedownChanged();
+    if (!text.isEmpty() && !isRoomPageSeen())
+        EditorPages::IntentShow(text, 1.5, "alarm-clock");
+}
+
+void PracticeSession::capture(double dt)
+{
+    m_capture->keepListening();
+    if (std::exchange(m_listening, m_capture->isListening()) != m_listening)
+        emit listeningChanged();
+    if ((AcquisitionTime -= dt) >= 0)
+        return;
+    AcquisitionTime = RecordUploads::PeriodSeconds;
+    m_uploads.add(m_capture->take());
+}
+
+// Neither a game nor a page that has turned the screen is interrupted.
+void PracticeSession::showSummaryWhenHome()
+{
+    if (!m_summaryDue)
+        return;
+    const QQuickItem *home = Scenes::get().find(SceneSwitch::MainScene);
+    if (!home || !home->isVisible() || SceneSwitch::isBusy() || Device::get().landscape() != SceneSwitch::landscape)
+        return;
+    m_summaryDue = false;
+    Pages::get().open(StudentRoomExit::PageName);
+    for (const char *page : {"RoomPrompt", StudentPerson::PageName, RoomDetil::PageName})
+        Pages::get().close(page);
+}

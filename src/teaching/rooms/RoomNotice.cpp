@@ -1,0 +1,107 @@
+#include "teaching/rooms/RoomNotice.h"
+
+#include "shell/EditorPages.h"
+#include "social/chatRoomDownManger.h"
+#include "teaching/rooms/PracticeRoom.h"
+#include "teaching/rooms/PracticeSession.h"
+
+using QK::WebAPI::Client::HttpApi;
+
+static const QString OpeningTask = "opening";
+
+void RoomNotice::Awake()
+{
+    const int opened = chatRoomDownManger::isOpen.take();
+    chatRoomDownManger::roomID = 0;
+    chatRoomDownManger::isCreate = false;
+    if (opened != chatRoomDownManger::OwnGroup && opened != chatRoomDownManger::OthersGroup)
+        return;
+    m_groupId = chatRoomDownManger::RoomUserID;
+    m_owner = opened == chatRoomDownManger::OwnGroup;
+    if (auto *session = PracticeSession::instance)
+        connect(session, &PracticeSession::changed, this, &RoomNotice::changed);
+    if (isInSession()) // the way back must not depend on the server
+        m_room = PracticeSession::instance->room();
+    emit changed();
+    StudentPraRoom();
+}
+
+void RoomNotice::StudentPraRoom()
+{
+    m_load.start({.fetch = [group = m_groupId] { return HttpApi::RoomInfo(group); },
+                  .show = [this](const PracticerRoom &room) { setRoom(room); }});
+}
+
+void RoomNotice::setRoom(const PracticerRoom &room)
+{
+    m_room = room;
+    emit changed();
+}
+
+void RoomNotice::Update(double)
+{
+    if (chatRoomDownManger::isCreate.take())
+        if (const auto &saved = *PracticeRoom::practicerRoom; saved && saved->GroupId == m_groupId) {
+            m_load.reset();
+            setRoom(*saved);
+        }
+    if (!m_room)
+        return;
+    if (std::exchange(m_inWindow, RoomWindow::of(*m_room).isOpen()) != m_inWindow) {
+        forgetOpening();
+        emit changed();
+    }
+    if (m_inWindow && !std::exchange(*chatRoomDownManger::isTimeStart, true))
+        fetchOpening();
+}
+
+void RoomNotice::forgetOpening()
+{
+    cancelTask(OpeningTask);
+    m_enterWanted = false;
+    chatRoomDownManger::roomID = 0;
+    chatRoomDownManger::isTimeStart = false;
+}
+
+void RoomNotice::fetchOpening()
+{
+    runTask(
+        OpeningTask, 15, [group = m_groupId] { return HttpApi::GetPracticerRoom(group); },
+        [this](const auto &reply) {
+            const bool enters = std::exchange(m_enterWanted, false);
+            if (!reply || reply->Code != 0 || !reply->Data)
+                return EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? reply->Msg : "房间开启失败");
+            chatRoomDownManger::roomID = reply->Data->Id;
+            if (enters)
+                RoomEnterClick();
+        });
+}
+
+void RoomNotice::CreateRoomClick() const { PracticeRoom::open(m_groupId); }
+
+void RoomNotice::RoomEnterClick()
+{
+    auto *session = PracticeSession::instance;
+    if (!session || !m_room)
+        return;
+    if (!session->isRunning()) {
+        const bool open = RoomWindow::of(*m_room).isOpen();
+        if (open && chatRoomDownManger::roomID == 0) { // it is on its way, or could not be had the first time
+            m_enterWanted = true;
+            return isTaskRunning(OpeningTask) ? void() : fetchOpening();
+        }
+        if (!open)
+            return EditorPages::OnProtmptPageShow("当前房间还未开放哦~");
+        if (!PianoHandle::isConnected())
+            return EditorPages::OnProtmptPageShow(RoomNeedsPiano);
+    }
+    session->enter(*m_room, chatRoomDownManger::roomID, m_owner);
+}
+
+QVariantMap RoomNotice::heading() const { return m_room ? roomHeading(*m_room) : QVariantMap(); }
+
+bool RoomNotice::isInSession() const
+{
+    const auto *session = PracticeSession::instance;
+    return session && session->isRunning() && session->room().GroupId == m_groupId;
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "shell/Load.h"
+
+/// The practice room of the open group chat: its banner, and the ways into the room and to its set-up.
+class RoomNotice : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(bool owner READ isOwner NOTIFY changed)
+    Q_PROPERTY(LoadState *load READ load CONSTANT)
+    Q_PROPERTY(bool hasRoom READ hasRoom NOTIFY changed)
+    Q_PROPERTY(QVariantMap heading READ heading NOTIFY changed)
+    Q_PROPERTY(bool open MEMBER m_inWindow NOTIFY changed)
+    Q_PROPERTY(bool inSession READ isInSession NOTIFY changed)
+public:
+    using PracticerRoom = QK::WebAPI::Client::PracticerRoom;
+
+    Q_INVOKABLE void CreateRoomClick() const;
+    Q_INVOKABLE void RoomEnterClick();
+
+    LoadState *load() { return &m_load; }
+    bool isOwner() const { return m_owner; }
+    bool hasRoom() const { return m_room.has_value(); }
+    QVariantMap heading() const;
+    bool isInSession() const;
+
+    void Awake() override;
+    void Update(double dt) override;
+
+signals:
+    void changed();
+
+private:
+    void StudentPraRoom();
+    void setRoom(const PracticerRoom &room);
+    void forgetOpening();
+    void fetchOpening();
+
+    QString m_groupId; // empty in a one-to-one chat
+    std::optional<PracticerRoom> m_room;
+    bool m_owner = false, m_inWindow = false, m_enterWanted = false;
+    Load<PracticerRoom> m_load{this};
+};
