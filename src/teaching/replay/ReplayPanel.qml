@@ -42,7 +42,7 @@ Rectangle {
         ExtendSlider { id: slider; width: parent.width; replay: root.replay }
         Item {
             width: parent.width
-            height: now.height + Theme.smallGap
+            height: now.height + Theme.gap
             Label { id: now; text: root.replay.time; color: Theme.inkSoft; font.pixelSize: Theme.small }
             Label {
                 visible: root.replay.following

@@ -5,7 +5,7 @@ import Engine
 Picture {
     property string cover
 
-    address: cover !== "" ? cover : "qrc:/qml/Teaching/room-cover.svg"
+    address: cover !== "" ? cover : "qrc:/qml/Teaching/room-cover.png"
     height: Math.round(width * 9 / 16)
     radius: Theme.radius
 }

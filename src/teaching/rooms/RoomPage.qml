@@ -57,7 +57,7 @@ Page {
                     color: page.timedown !== "" ? Theme.bad : page.deaf ? Theme.warn : Theme.ink
                     title: page.timedown !== "" ? page.timedown : !page.running ? "练习时间已结束"
                          : page.teacher ? "练习房开放中" : page.deaf ? "正在等待钢琴" : "正在记录你的练习"
-                    note: page.teacher ? "选一位学生，在你的钢琴上听他的练习" : !page.running ? ""
+                    note: page.teacher ? "选一位学生，在你的钢琴上听练习" : !page.running ? ""
                         : page.deaf ? "钢琴连上后会自动继续记录"
                         : page.session.behind ? "暂时无法上传，弹奏已保存，稍后自动重试" : "直接弹奏，或到曲库选一首曲子"
                 }
@@ -65,18 +65,19 @@ Page {
             Label { width: parent.width; text: page.heading.profile ?? ""; color: Theme.inkSoft; wrapMode: Text.Wrap }
         }
     }
-    Column {
+    Row {
         id: buttons
+        readonly property real share: page.teacher ? width : (width - spacing) / 2
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.bigGap }
         width: Math.min(parent.width - 2 * Theme.pagePadding, 1400 * Design.u)
         spacing: Theme.gap
-        PushButton { visible: !page.teacher; width: parent.width; icon: "library"; text: "去曲库练习"; onClicked: EditorPages.RoomShow() }
         PushButton {
-            width: parent.width
+            width: buttons.share
             kind: page.teacher ? "accent" : "plain"
             icon: "users"
             text: page.teacher ? "查看学生练习" : "房间成员"
             onClicked: script.OnDetailClick()
         }
+        PushButton { visible: !page.teacher; width: buttons.share; icon: "library"; text: "去曲库练习"; onClicked: EditorPages.RoomShow() }
     }
 }

@@ -64,6 +64,7 @@ TEST(PracticeRecords, TheHistoryShowsTheOpenGroupsOpeningsOnly)
     school.drag({600, 900}, {600, 1700});
     EXPECT_TRUE(school.waitFor("加载失败,请重试") && school.sees("练习记录"));
     school.back();
+    school.settle();
 
     // The stored list first, and then the server's.
     open(Classroom::Group);

@@ -101,7 +101,6 @@ TEST(RoomRoad, EveryKeySoundsOnceAtItsTimeOnTheTeachersPiano)
     ASSERT_TRUE(teacher.tap("开放时间") && teacher.tap("保存"));
     ASSERT_TRUE(teacher.tap("建立房间") && teacher.waitFor("房间创建成功") && teacher.tap("知道了") && teacher.tap("返回"));
     ASSERT_TRUE(teacher.waitFor("晚间练习房(0)"));
-    teacher.shot("banner-owner");
 
     std::atomic<int> reported = 0;
     const auto reports = QK::Piano::Communication::Manager::Piano_Acquisition::ReciveKeys.subscribe(
@@ -141,6 +140,7 @@ TEST(RoomRoad, EveryKeySoundsOnceAtItsTimeOnTheTeachersPiano)
     ASSERT_TRUE(pupil.waitFor([] { return !Pages::get().isOpen("StudentExit"); }));
     EXPECT_EQ(Classroom::ownRecords().size(), 1);
 
+    teacher.shot("banner-owner");
     ASSERT_TRUE(teacher.tap("聊天设置") && teacher.tap("练习历史") && teacher.tap("晚间练习房"));
     ASSERT_TRUE(teacher.tap("练习记录") && teacher.tap("回放"));
     ASSERT_TRUE(pupil.waitInRealTime([&] { return teacher.played().size() >= keys.size() && teacher.sees("播放"); }));
