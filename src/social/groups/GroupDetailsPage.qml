@@ -3,6 +3,7 @@ import QtQuick
 import Engine
 import Shell
 import Social
+import Teaching
 
 // What lies behind the menu of a group's chat: members, the group's texts, and the way out.
 Page {
@@ -80,6 +81,12 @@ Page {
                     }
                     FactRow { title: "我的群昵称"; text: script.myNameCard; line: false }
                 }
+            }
+            Card {
+                width: parent.width
+                padding: 0
+                GroupSelect { id: practice }
+                FactRow { title: "练习历史"; editable: true; line: false; onClicked: practice.OnHistoryClick(script.groupId) }
             }
             // Further cards of the group stand here.
             PushButton { width: parent.width; kind: "danger"; text: page.leaving; busy: script.busy; onClicked: leaveBox.open() }
