@@ -7,7 +7,7 @@
 class Practice_Room : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(qint64 recordId READ recordId NOTIFY recordChanged) // 0 while none is switched on
+    Q_PROPERTY(double recordId READ recordId NOTIFY recordChanged) // 0 while none is switched on
     Q_PROPERTY(LoadState *load READ load CONSTANT)
     Q_PROPERTY(bool following READ isFollowing NOTIFY recordChanged)
     Q_PROPERTY(bool playing READ PlayStarTime NOTIFY playingChanged)

@@ -5,6 +5,7 @@ import Teaching
 // Under the title of a group chat: its practice room, or for the owner the way to set one up. Else it takes no room.
 Item {
     id: root
+    readonly property var heading: script.heading
 
     width: parent.width
     height: strip.visible ? strip.height : 0
@@ -29,13 +30,13 @@ Item {
             anchors { left: sign.right; right: buttons.left; margins: Theme.gap; verticalCenter: parent.verticalCenter }
             Label {
                 width: parent.width
-                text: script.heading.title ?? "每天定时一起练琴"
+                text: root.heading.title ?? "每天定时一起练琴"
                 strong: script.hasRoom
                 color: script.hasRoom ? Theme.ink : Theme.inkSoft
                 font.pixelSize: script.hasRoom ? 44 * Design.u : Theme.small
                 elide: Text.ElideMiddle
             }
-            Label { visible: script.hasRoom; text: script.heading.window ?? ""; color: Theme.inkSoft; font.pixelSize: Theme.small }
+            Label { visible: script.hasRoom; text: root.heading.window ?? ""; color: Theme.inkSoft; font.pixelSize: Theme.small }
         }
         Row {
             id: buttons

@@ -8,13 +8,17 @@ PromptBox {
     signal chosen(int startHour, int startMinute, int endHour, int endMinute)
 
     function edit(parts) {
-        [startHour, startMinute, endHour, endMinute].forEach((wheel, at) => wheel.currentIndex = SelectTime.rowOf(parts[at], wheel.period))
+        startHour.turnTo(parts[0])
+        startMinute.turnTo(parts[1])
+        endHour.turnTo(parts[2])
+        endMinute.turnTo(parts[3])
         open()
     }
 
     component Wheel: WheelPicker {
         required property int period
         readonly property int value: SelectTime.valueAt(currentIndex, period)
+        function turnTo(wanted: int) { currentIndex = SelectTime.rowOf(wanted, period) }
         width: 160 * Design.u
         model: SelectTime.rowCount(period)
         textOf: row => SelectTime.textAt(row, period)
