@@ -23,14 +23,15 @@ inline bool waitFor(const std::function<bool()> &condition, std::chrono::millise
 {
     QEventLoop loop;
     QTimer poll;
+    bool met = false;
     const QDeadlineTimer end(limit);
     QObject::connect(&poll, &QTimer::timeout, &loop, [&] {
-        if (condition() || end.hasExpired())
+        if ((met = met || condition()) || end.hasExpired())
             loop.quit();
     });
     poll.start(10);
     loop.exec();
-    return condition();
+    return met;
 }
 inline void pass(std::chrono::milliseconds time)
 {
@@ -77,23 +78,25 @@ inline bool shows(const QImage &picture, QColor colour)
 inline const QColor Front(200, 60, 60), Back(60, 60, 200), Plain(0x2b2622);
 constexpr int LeftHz = 500, RightHz = 1300, ToneLevel = 8000;
 
+/// The process id of the Janus of that server folder; 0 when none runs.
+inline int janusOf(const QTemporaryDir &data)
+{
+    for (const auto &process : std::filesystem::directory_iterator("/proc")) {
+        std::error_code none;
+        if (read_symlink(process.path() / "cwd", none) == data.filePath("video").toStdString())
+            return std::stoi(process.path().filename());
+    }
+    return 0;
+}
+
 class Server {
 public:
-    explicit Server(std::chrono::milliseconds ownerPatience = 10min)
-        : web({.data = folder.path().toStdString(), .sampleWorks = false, .ownerPatience = ownerPatience})
+    explicit Server(std::chrono::milliseconds ownerPatience = 10min, std::function<void(const QString &)> say = {})
+        : web({.data = folder.path().toStdString(), .say = say, .sampleWorks = false, .ownerPatience = ownerPatience})
     {}
     ~Server() { base::endTasks(); }
 
-    /// The process id of its Janus.
-    int janus() const
-    {
-        for (const auto &process : std::filesystem::directory_iterator("/proc")) {
-            std::error_code none;
-            if (read_symlink(process.path() / "cwd", none) == folder.filePath("video").toStdString())
-                return std::stoi(process.path().filename());
-        }
-        throw std::runtime_error("no Janus runs");
-    }
+    int janus() const { return janusOf(folder); }
 
     QTemporaryDir folder;
     server::WebServer web;
@@ -113,7 +116,9 @@ public:
 
     template <class T> api::Reply<T> get(const QString &path) const
     {
-        const auto result = httplib::Client("127.0.0.1", m_port).Get("/api/" + path.toStdString(), {{"Authorization", m_token}});
+        httplib::Client client("127.0.0.1", m_port);
+        client.set_read_timeout(60);
+        const auto result = client.Get("/api/" + path.toStdString(), {{"Authorization", m_token}});
         return result ? api::fromJsonText<api::ReturnInfo<T>>(QByteArray::fromStdString(result->body), nullptr) : std::nullopt;
     }
     api::LiveRoom open(const QString &status) const
@@ -122,14 +127,7 @@ public:
         return get<api::LiveRoom>("LiveRoom/openlive/" + status).value().Data.value();
     }
     api::LiveRoom room() const { return get<api::LiveRoom>("LiveRoom/MyRoom").value().Data.value(); }
-    rtc::TicketReply ticket(const QString &path) const
-    {
-        httplib::Client client("127.0.0.1", m_port);
-        client.set_read_timeout(60);
-        const auto result = client.Get("/api/VideoRoom/" + path.toStdString(), {{"Authorization", m_token}});
-        return result ? api::fromJsonText<api::ReturnInfo<api::VideoTicket>>(QByteArray::fromStdString(result->body), nullptr)
-                      : std::nullopt;
-    }
+    rtc::TicketReply ticket(const QString &path) const { return get<api::VideoTicket>("VideoRoom/" + path); }
 
     QString id;
 

@@ -1,8 +1,12 @@
 // Classes and calls over the real Janus.
 #include "Classroom.h"
-#include "testing/Log.h"
 
+#include <QDir>
+#include <QTcpSocket>
 #include <gmock/gmock.h>
+
+#include <csignal>
+#include <fstream>
 
 using namespace classroom;
 using rtc::Role;
@@ -22,6 +26,26 @@ bool sendMessages(Person &from, Person &to, int count)
     return waitFor([&] { return to.messages[from.id].size() >= wanted; });
 }
 
+qsizetype entriesOf(const QString &folder) { return QDir(folder).entryList(QDir::AllEntries | QDir::System).size(); }
+
+/// The own addresses of a process's internet sockets, as the kernel writes them.
+QSet<QString> socketAddresses(int process)
+{
+    QSet<QString> sockets, addresses;
+    std::error_code none;
+    for (const auto &file : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/fd"))
+        sockets += QString::fromStdString(read_symlink(file, none));
+    for (const std::string table : {"udp", "udp6", "tcp", "tcp6"}) {
+        std::ifstream lines("/proc/net/" + table);
+        for (std::string line; std::getline(lines, line);) {
+            const QStringList columns = QString::fromStdString(line).simplified().split(u' ');
+            if (sockets.contains("socket:[" + columns.value(9) + ']'))
+                addresses += columns[1].section(u':', 0, 0);
+        }
+    }
+    return addresses;
+}
+
 TEST(VideoClass, ViewerSeesAndHearsTheTeacherAndGetsEachMessageOnce)
 {
     Server server;
@@ -35,6 +59,8 @@ TEST(VideoClass, ViewerSeesAndHearsTheTeacherAndGetsEachMessageOnce)
     EXPECT_THAT(pupil.events, ElementsAre("entered", "in " + teacher.id, "on " + teacher.id));
     EXPECT_EQ(pupil.relay, "127.0.0.1:" + QString::number(teacher.room().TcpPort));
     EXPECT_TRUE(waitFor([&] { return teacher.room().Online == 1; }));
+    for (int process : {int(getpid()), server.janus()})
+        EXPECT_THAT(socketAddresses(process), ElementsAre("0100007F")) << "only 127.0.0.1";
 
     // In stereo, and at its own level.
     EXPECT_TRUE(waitFor([&] {
@@ -60,6 +86,183 @@ TEST(VideoClass, ViewerSeesAndHearsTheTeacherAndGetsEachMessageOnce)
     EXPECT_THAT(pupil.events, ElementsAre("off " + teacher.id, "out " + teacher.id));
     EXPECT_TRUE(pupil.cloud.frame(teacher.id).isNull());
     EXPECT_TRUE(teacher.cloud.frame("").isNull());
+}
+
+TEST(VideoClass, OnlyThoseWhoAreWatchedAreSeenAndHeard)
+{
+    Server server;
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.teach();
+    pupil.attend(teacher.id);
+    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    EXPECT_THAT(teacher.events, ElementsAre("entered"));
+
+    pupil.goOnAir();
+    ASSERT_TRUE(teacher.learns("on " + pupil.id));
+    pupil.cloud.sendSEIMsg("unasked");
+    pass(1500ms);
+    EXPECT_TRUE(teacher.cloud.frame(pupil.id).isNull());
+    EXPECT_EQ(teacher.hears(LeftHz, 0), 0);
+    EXPECT_TRUE(teacher.messages.isEmpty());
+
+    teacher.cloud.startRemoteView(pupil.id);
+    EXPECT_TRUE(teacher.comesToSee(pupil.id, Front));
+    EXPECT_TRUE(waitFor([&] { return teacher.hears(LeftHz, 0) > 0; }));
+    teacher.cloud.stopRemoteView(pupil.id);
+    EXPECT_TRUE(teacher.cloud.frame(pupil.id).isNull());
+    EXPECT_TRUE(sendMessages(teacher, pupil, 3)) << "the change of role leaves the teacher's picture running";
+}
+
+TEST(VideoClass, CoHostComesAndGoesWithoutLeavingThreadsOrFilesBehind)
+{
+    Server server;
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.teach();
+    teacher.cloud.startRemoteView(pupil.id);
+    pupil.attend(teacher.id);
+    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    const auto iceThreads = [] {
+        int count = 0;
+        for (const auto &thread : std::filesystem::directory_iterator("/proc/self/task")) {
+            std::string name;
+            std::ifstream(thread.path() / "comm") >> name;
+            count += name.starts_with("rtc:");
+        }
+        return count;
+    };
+    const auto threadsBefore = iceThreads();
+    const auto filesBefore = entriesOf("/proc/self/fd");
+    ASSERT_GT(threadsBefore, 0);
+
+    for (int visit = 0; visit < 4; ++visit) {
+        pupil.goOnAir();
+        if (visit % 2) { // a change of mind in the middle of a step
+            pupil.cloud.switchRole(Role::Audience);
+            pass(visit * 30ms);
+            pupil.cloud.switchRole(Role::Anchor);
+        }
+        ASSERT_TRUE(teacher.comesToSee(pupil.id, Front)) << visit;
+        teacher.events.clear();
+        pupil.cloud.switchRole(Role::Audience);
+        ASSERT_TRUE(teacher.learns("off " + pupil.id));
+    }
+    EXPECT_FALSE(teacher.events.contains("out " + pupil.id));
+    EXPECT_TRUE(waitFor([&] { return iceThreads() <= threadsBefore && entriesOf("/proc/self/fd") <= filesBefore + 4; }, 20s))
+        << iceThreads() - threadsBefore << " threads, " << entriesOf("/proc/self/fd") - filesBefore << " files";
+}
+
+TEST(VideoClass, GoesOfflineWithRelayAndRoomWhenItsOwnerStaysOut)
+{
+    Server server(4s);
+    Person teacher(server, 1), pupil(server, 3);
+    rtc::Media::get();
+    teacher.teach();
+    pupil.attend(teacher.id);
+    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    pass(5s);
+    const api::LiveRoom open = teacher.room();
+    ASSERT_EQ(open.Status, "Online");
+
+    teacher.cloud.exitRoom();
+    ASSERT_TRUE(pupil.learns("lost"));
+    EXPECT_EQ(teacher.room().Status, "Offline");
+    QTcpSocket relay;
+    relay.connectToHost(open.TcpIp, open.TcpPort);
+    EXPECT_FALSE(relay.waitForConnected());
+    pupil.attend(teacher.id);
+    EXPECT_TRUE(pupil.learns("failed 直播已结束"));
+}
+
+TEST(VideoClass, ViewersOfAClosedRoomLearnThatItsOwnerHasLeft)
+{
+    Server server;
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.open("Online");
+    pupil.attend(teacher.id);
+    ASSERT_TRUE(pupil.learns("entered"));
+    teacher.get<bool>("LiveRoom/offine");
+    ASSERT_TRUE(waitFor([&] { return pupil.events.contains("lost"); }));
+    EXPECT_THAT(pupil.events, ElementsAre("out " + teacher.id, "lost"));
+}
+
+TEST(VideoClass, ALostServerOrASecondDeviceEndsTheVisit)
+{
+    Server server;
+    Person teacher(server, 1), tablet(server, 3), phone(server, 3);
+    teacher.teach();
+    tablet.attend(teacher.id);
+    ASSERT_TRUE(tablet.comesToSee(teacher.id, Front));
+    phone.attend(teacher.id);
+    EXPECT_TRUE(tablet.learns("lost"));
+    ASSERT_TRUE(phone.comesToSee(teacher.id, Front));
+
+    const int janus = server.janus();
+    ASSERT_NE(janus, 0);
+    kill(janus, SIGKILL);
+    EXPECT_TRUE(teacher.learns("lost"));
+    EXPECT_TRUE(phone.learns("lost"));
+    EXPECT_TRUE(phone.cloud.frame(teacher.id).isNull());
+
+    ASSERT_TRUE(waitFor([&] { return kill(janus, 0) != 0; }));
+    teacher.teach();
+    phone.attend(teacher.id);
+    EXPECT_TRUE(phone.comesToSee(teacher.id, Front));
+}
+
+TEST(VideoClass, AnEntryThatWasGivenUpSaysNothing)
+{
+    Server server;
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.teach();
+    for (int delayMs : {0, 2, 10, 40}) {
+        pupil.attend(teacher.id);
+        pass(delayMs * 1ms);
+        pupil.cloud.exitRoom();
+        pupil.events.clear();
+    }
+    pass(500ms);
+    EXPECT_TRUE(pupil.events.isEmpty());
+    pupil.attend(teacher.id);
+    EXPECT_TRUE(pupil.comesToSee(teacher.id, Front));
+}
+
+TEST(VideoCall, IsForTheCallerAndTheUserCalled)
+{
+    Server server;
+    Person caller(server, 1), callee(server, 3), stranger(server, 4);
+    const auto call = [&](Person &other) {
+        caller.open("Private");
+        caller.cloud.enterRoom({Scene::VideoCall, caller.id, Role::Anchor, other.id});
+        caller.goOnAir();
+        caller.cloud.startRemoteView(other.id);
+        return caller.learns("entered");
+    };
+    const auto answer = [&](Person &person) {
+        person.cloud.enterRoom({Scene::VideoCall, caller.id, Role::Anchor});
+        person.cloud.startRemoteView(caller.id);
+    };
+    ASSERT_TRUE(call(callee));
+    answer(stranger);
+    EXPECT_TRUE(stranger.learns("failed 通话已结束"));
+    stranger.attend(caller.id);
+    EXPECT_TRUE(stranger.learns("failed 直播已结束"));
+
+    answer(callee);
+    EXPECT_TRUE(callee.comesToSee(caller.id, Front));
+    EXPECT_TRUE(caller.comesToSee(callee.id, Plain));
+    EXPECT_EQ(callee.relay, caller.relay);
+
+    // The next call is not open to whoever was called before, and a call can't be answered once the caller has gone.
+    ASSERT_TRUE(call(stranger));
+    EXPECT_TRUE(callee.learns("lost"));
+    answer(callee);
+    EXPECT_TRUE(callee.learns("failed 通话已结束"));
+    caller.cloud.exitRoom();
+    EXPECT_TRUE(waitFor([&] {
+        answer(stranger);
+        waitFor([&] { return !stranger.events.isEmpty(); });
+        return std::exchange(stranger.events, {}).contains("failed 通话已结束");
+    }));
 }
 
 }

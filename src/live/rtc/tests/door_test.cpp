@@ -1,0 +1,115 @@
+// What somebody can do who speaks to Janus directly.
+#include "Classroom.h"
+#include "live/rtc/Subscriber.h"
+#include "testing/Program.h"
+#include "webapi/AESHelper.h"
+
+#include <QJsonArray>
+#include <gtest/gtest.h>
+
+using namespace classroom;
+
+namespace {
+
+class Intruder {
+public:
+    explicit Intruder(const api::VideoTicket &ticket) : socket(ticket)
+    {
+        QObject::connect(&socket, &rtc::Signalling::claimed, [this] { m_isIn = true; });
+        QObject::connect(&socket, &rtc::Signalling::lost, [this] { m_isIn = false; });
+        QObject::connect(&socket, &rtc::Signalling::eventCame, [this](qint64 handle, const QJsonObject &event) {
+            if (handle != socket.ticket().HandleId)
+                m_answer = event;
+        });
+    }
+    bool getsIn()
+    {
+        return waitFor([&] { return m_isIn.has_value(); }) && *m_isIn;
+    }
+
+    /// The VideoRoom's answer on a new handle.
+    QJsonObject ask(QJsonObject body)
+    {
+        if (!body.contains("room"))
+            body["room"] = socket.ticket().Room;
+        m_answer = {};
+        socket.request(0, {{"janus", "attach"}, {"plugin", "janus.plugin.videoroom"}}, [=, this](const QJsonObject &attached) {
+            socket.message(attached["data"]["id"].toInteger(), body, {}, [this](const QJsonObject &answer) {
+                if (answer["janus"] != "ack")
+                    m_answer = answer;
+            });
+        });
+        waitFor([&] { return !m_answer.isEmpty(); });
+        return rtc::Signalling::roomData(m_answer);
+    }
+
+    rtc::Signalling socket;
+
+private:
+    std::optional<bool> m_isIn;
+    QJsonObject m_answer;
+};
+
+TEST(VideoDoor, ATicketIsGoodForOneVisitInTheOwnName)
+{
+    Server server;
+    Person teacher(server, 1);
+    const Account pupil(server, 3);
+    teacher.teach();
+    api::VideoTicket ticket = pupil.ticket("Class/" + teacher.id).value().Data.value();
+    api::VideoTicket forged = ticket;
+    forged.Token[0] = u'9';
+    EXPECT_FALSE(Intruder(forged).getsIn());
+
+    Intruder intruder(ticket);
+    ASSERT_TRUE(intruder.getsIn());
+    ASSERT_TRUE(teacher.learns("entered"));
+    const QJsonArray feeds{QJsonObject{{"feed", teacher.id}}};
+    const QJsonObject requests[] = {
+        {{"request", "join"}, {"ptype", "publisher"}, {"id", "100000002"}},
+        {{"request", "join"}, {"ptype", "publisher"}, {"id", "100000002"}, {"token", ticket.Token}},
+        {{"request", "join"}, {"ptype", "subscriber"}, {"streams", feeds}},
+        {{"request", "create"}, {"room", "mine"}},
+        {{"request", "kick"}, {"id", teacher.id}},
+        {{"request", "destroy"}},
+        {{"request", "edit"}, {"new_require_pvtid", false}},
+        {{"request", "allowed"}, {"action", "disable"}},
+        {{"request", "enable_recording"}, {"record", true}},
+        {{"request", "rtp_forward"}, {"publisher_id", teacher.id}, {"host", "127.0.0.1"}, {"video_port", 9}},
+    };
+    for (const QJsonObject &request : requests)
+        EXPECT_TRUE(intruder.ask(request).contains("error_code")) << request["request"].toString().toStdString();
+    EXPECT_EQ(intruder.ask({{"request", "list"}}).value("list"), QJsonArray());
+}
+
+TEST(VideoDoor, ASubscriptionThatBringsNoPictureIsMadeAnew)
+{
+    Server server;
+    Person teacher(server, 1);
+    teacher.open("Online");
+    Intruder viewer(Account(server, 3).ticket("Class/" + teacher.id).value().Data.value());
+    ASSERT_TRUE(viewer.getsIn());
+    const auto pictures = std::make_shared<std::atomic<int>>(0);
+    const rtc::Subscriber tooEarly(viewer.socket, teacher.id,
+                                   {.kind = rtc::Connection::ReceivesPictures, .picture = [=](auto &, auto &) { ++*pictures; }},
+                                   200);
+    pass(300ms);
+    teacher.teach();
+    EXPECT_TRUE(waitFor([&] { return *pictures > 0; }));
+}
+
+TEST(VideoDoor, JanusEndsWithAKilledServer)
+{
+    const QTemporaryDir data;
+    Program program("qinfang-server", {"--port", "0", "--data", data.path()});
+    const int port = program.port();
+    QK::Helper::AESHelper::loadKeys(data.filePath("keys.txt").toStdString());
+    const Account teacher(port, "13800000001");
+    teacher.open("Online");
+    ASSERT_EQ(teacher.ticket("Class/" + teacher.id).value().Code, 0);
+    ASSERT_NE(janusOf(data), 0);
+    program.stop();
+    EXPECT_TRUE(waitFor([&] { return janusOf(data) == 0; }));
+}
+
+}
