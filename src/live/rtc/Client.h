@@ -14,7 +14,7 @@ class Playback;
 class Screen;
 
 /// Each device runs for as long as its result lives, and is opened and ended on the main thread. It calls back on any thread;
-/// a camera not after its end.
+/// a camera not after its end. Null: not to be had.
 struct Devices {
     std::function<std::shared_ptr<void>(bool front, std::function<void(const capture::Picture &)> see)> openCamera;
     std::function<std::shared_ptr<void>(std::function<void(capture::Sound)> hear)> openMicrophone;
@@ -42,6 +42,7 @@ public:
     void setBeautyStyle(const BeautyParams &beauty) override;
     void startLocalAudio() override;
     void stopLocalAudio() override;
+    bool isMicrophoneOn() const override { return m_microphone != nullptr; }
     void startRemoteView(const QString &userId) override;
     void stopRemoteView(const QString &userId) override;
     QImage frame(const QString &userId) const override;

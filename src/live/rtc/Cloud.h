@@ -47,6 +47,8 @@ public:
     virtual void setBeautyStyle(const BeautyParams &beauty) = 0;
     virtual void startLocalAudio() = 0;
     virtual void stopLocalAudio() = 0;
+    /// False also after a start, when the user has refused the app the microphone.
+    virtual bool isMicrophoneOn() const = 0;
 
     /// Any member can go on air, so nobody is seen or heard, and none of their SEI messages arrives, before this call.
     /// It may come before they are on air, and holds until it is taken back or the room is left.

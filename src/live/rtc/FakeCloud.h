@@ -38,6 +38,7 @@ public:
     void setBeautyStyle(const BeautyParams &params) override { beauty = params; }
     void startLocalAudio() override { microphone = true; }
     void stopLocalAudio() override { microphone = false; }
+    bool isMicrophoneOn() const override { return microphone; }
     void startRemoteView(const QString &userId) override { watched.insert(userId); }
     void stopRemoteView(const QString &userId) override { watched.remove(userId); }
     QImage frame(const QString &userId) const override { return m_frames.value(userId); }

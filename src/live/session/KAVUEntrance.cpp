@@ -34,9 +34,10 @@ void KAVUEntrance::Camere_Switch(bool isON)
 void KAVUEntrance::Microphone_Switch(bool isON)
 {
     auto &cloud = VideoService::get();
-    s_microphoneOn = isON;
     isON ? cloud.startLocalAudio() : cloud.stopLocalAudio();
 }
+
+bool KAVUEntrance::isMicrophoneOn() { return VideoService::get().isMicrophoneOn(); }
 
 void KAVUEntrance::qieHuanCamere()
 {

@@ -28,10 +28,7 @@ public:
 
     static void Camere_Switch(bool isON);
     static void Microphone_Switch(bool isON);
-    static bool isMicrophoneOn() { return s_microphoneOn; }
+    static bool isMicrophoneOn();
     /// From the front camera to the back one, or the other way.
     static void qieHuanCamere();
-
-private:
-    static inline bool s_microphoneOn = false;
 };

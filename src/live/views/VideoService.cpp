@@ -2,6 +2,7 @@
 
 #include "engine/Statics.h"
 #include "live/rtc/Client.h"
+#include "media/PermissionsState.h"
 #include "media/av/Av.h"
 #include "media/capture/Camera.h"
 #include "media/capture/Microphone.h"
@@ -12,6 +13,8 @@ rtc::Cloud *replacedCloud = nullptr;
 
 std::shared_ptr<void> openDeviceCamera(bool front, std::function<void(const capture::Picture &)> see)
 {
+    if (PermissionsState::GetCameraPermissionState() != PermissionsState::Allow)
+        return nullptr;
     struct Opened {
         Camera camera;
         base::Subscription pictures;
@@ -29,6 +32,8 @@ std::shared_ptr<void> openDeviceCamera(bool front, std::function<void(const capt
 
 std::shared_ptr<void> openDeviceMicrophone(std::function<void(capture::Sound)> hear)
 {
+    if (PermissionsState::GetMicrophonePermissionState() != PermissionsState::Allow)
+        return nullptr;
     return std::make_shared<Microphone>(std::move(hear));
 }
 
