@@ -3,6 +3,12 @@
 #include <QCoreApplication>
 #include <QLibrary>
 
+#include <malloc.h>
+
+// Each connection starts a dozen threads, and glibc spreads them over up to eight heaps a core, each of which keeps the most
+// that it ever held: the app would grow with every co-host. The limit only counts before there are threads.
+[[maybe_unused]] static const int fewHeaps = mallopt(M_ARENA_MAX, 8);
+
 rtc::Media &rtc::Media::get()
 {
     static Media *const loaded = [] {

@@ -91,7 +91,7 @@ public:
         gst_bus_set_sync_handler(GST_ELEMENT_BUS(m_pipeline.get()), nullptr, nullptr, nullptr);
         m_pipeline.reset();
         m_decoder.reset();
-        malloc_trim(0); // else each of its many threads leaves freed memory behind in an arena of its own
+        malloc_trim(0); // or the memory of its many threads stays with the app
     }
 
     void setRemoteDescription(const QString &sdp) override

@@ -156,7 +156,7 @@ void growthWithCoHostVisits(benchmark::State &state)
         return std::pair(residentMb(getpid()), mallinfo2().uordblks / 1e6);
     };
     constexpr int Count = 30;
-    const auto before = visits(10);
+    const auto before = visits(30);
     for (auto _ : state) {
         const auto after = visits(Count);
         state.counters = {{"resident_mb_each", (after.first - before.first) / Count},
