@@ -1,6 +1,5 @@
 #include "live/session/LiveBroadcast.h"
 
-#include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "live/session/KAVUEntrance.h"
 #include "live/sharing/PianoSharing.h"
@@ -10,12 +9,8 @@
 
 using QK::WebAPI::Client::HttpApi;
 
-static const QString OwnerGoneText = "主播已下线", ClassLostText = "直播连接已断开，请检查网络";
-static const QString WhyLostTask = "why the class was lost";
-
 void LiveBroadcast::begin(const QString &roomId)
 {
-    cancelTask(WhyLostTask);
     beginVisit();
     m_link = LinkProtocol(selfId(), roomId);
     m_inGroup = m_ownerSeen = m_ownerMissing = false;
@@ -115,7 +110,7 @@ void LiveBroadcast::onUserLeft(const QString &userId)
         return;
     Debugger::needLog("主播已经解散了直播房间");
     DestoryRoom(Video_KAVUUI::OwnerLeft);
-    EditorPages::OnProtmptPageShow(OwnerGoneText);
+    EditorPages::OnProtmptPageShow("主播已下线");
 }
 
 void LiveBroadcast::onFailed(const QString &why)
@@ -127,18 +122,8 @@ void LiveBroadcast::onFailed(const QString &why)
 
 void LiveBroadcast::onLost()
 {
-    const qint64 ownerId = roomID().toLongLong();
-    const bool owns = m_link.isOwner();
     DestoryRoom(Video_KAVUUI::Lost);
-    if (owns)
-        return EditorPages::OnProtmptPageShow(ClassLostText);
-    // The room also closes when its owner ends the class: the list tells which of the two it was.
-    runTask(WhyLostTask, 3, &HttpApi::GetLiveRoomList, [ownerId](auto reply) {
-        const bool isOver =
-            reply && reply->Code == 0
-            && (!reply->Data || std::ranges::none_of(*reply->Data, [&](auto &room) { return room.UserId == ownerId; }));
-        EditorPages::OnProtmptPageShow(isOver ? OwnerGoneText : ClassLostText);
-    });
+    EditorPages::OnProtmptPageShow("直播连接已断开，请检查网络");
 }
 
 void LiveBroadcast::TokenMessgeDeal(const ControlMessage &message)
