@@ -1,0 +1,66 @@
+#include "engine/Pages.h"
+#include "live/call/conversation.h"
+#include "social/game6manger.h"
+#include "testing/KeyLog.h"
+#include "testing/LiveState.h"
+#include "testing/Seat.h"
+
+#include <gtest/gtest.h>
+
+TEST(CallRoad, APupilCallsTheTeacherAndThePianoGoesToAndFro)
+{
+    School pupil({.messaging = true});
+    Seat teacher(pupil, "13800000001");
+    auto &piano = pupil.connectPiano();
+    KeyLog heard(piano);
+    teacher.connectPiano();
+    auto until = [&](const std::function<bool()> &isSo) { return pupil.waitInRealTime(isSo, 60000); };
+    auto bothHave = [&](const QString &holder) {
+        return until([&] {
+            return liveState(pupil) == "piano " + holder + ", pictures 1 own"
+                   && teacher.liveState() == "piano " + holder + ", pictures 3 own";
+        });
+    };
+    auto call = [&] { return pupil.tap("视频通话") && until([&] { return teacher.sees("邀请你视频通话"); }); };
+    auto isOver = [&] { return liveState(pupil).isEmpty() && !Pages::get().isOpen(conversation::PageName); };
+
+    game6manger::statrChat(im::Conv::user("100000001"), "林音老师");
+    ASSERT_TRUE(call());
+    pupil.run(0.3);
+    pupil.shot("call-calling");
+    teacher.shot("call-ringing");
+    EXPECT_EQ(teacher.liveState(), "");
+    ASSERT_TRUE(teacher.tap("拒绝"));
+    ASSERT_TRUE(until(isOver));
+
+    ASSERT_TRUE(call());
+    ASSERT_TRUE(teacher.tap("接听"));
+    ASSERT_TRUE(bothHave("3")) << liveState(pupil).toStdString() << " / " << teacher.liveState().toStdString();
+    for (uint8_t key : {40, 44, 47}) {
+        piano.press(key, 200);
+        piano.press(key, 0);
+    }
+    piano.press(52, 200); // and held
+    EXPECT_TRUE(until([&] { return teacher.played() == QList{40, 44, 47, 52}; }));
+    teacher.shot("call-talking");
+
+    auto *otherView = pupil.find("otherCallView");
+    const qreal smallWidth = otherView->width();
+    ASSERT_TRUE(pupil.tap("交换画面"));
+    EXPECT_GT(otherView->width(), smallWidth);
+    pupil.shot("call-swapped");
+    ASSERT_TRUE(pupil.tap("交换画面"));
+    EXPECT_EQ(otherView->width(), smallWidth);
+
+    ASSERT_TRUE(teacher.tap("ownTile"));
+    ASSERT_TRUE(bothHave("1"));
+    EXPECT_EQ(teacher.keysDown(), QList<int>{});
+    teacher.press(30, 200);
+    teacher.press(30, 0);
+    teacher.press(32, 200);
+    EXPECT_TRUE(until([&] { return heard.struck() == QList{30, 32}; }));
+
+    teacher.kill();
+    EXPECT_TRUE(until(isOver));
+    EXPECT_TRUE(until([&] { return heard.down().isEmpty() && piano.mode() == PianoHandle::WorkMode::Connected; }));
+}
