@@ -157,6 +157,7 @@ void addFiles(Api &api)
             SELECT EXISTS (SELECT 1 FROM User WHERE Id = ?2 AND (HeaderImg = ?1 OR CoverImg = ?1 OR VideoUrl = ?1 OR instr(DetailsImg, ?1)))
                 OR EXISTS (SELECT 1 FROM CreativeCenter WHERE UserId = ?2 AND Deleted = 0 AND (PosterImg = ?1 OR PlayFilePath = ?1 OR VideoUrl = ?1))
                 OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR instr(CertificateUrl, ?1)))
+                OR EXISTS (SELECT 1 FROM UserReport WHERE UserId = ?2 AND instr(Screenshots, ?1))
                 OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND ?1 IN (CoverImg, Key1))
                 OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1)
                 OR EXISTS (SELECT 1 FROM PracticerRoomHistory WHERE UserId = ?2 AND CoverImg = ?1))",

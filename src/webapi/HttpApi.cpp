@@ -7,6 +7,7 @@
 #include "webapi/AESHelper.h"
 #include "webapi/DateTimeHelper.h"
 #include "webapi/LocalCache.h"
+#include "webapi/ReportApi.h"
 #include "webapi/SecurityHelper.h"
 #include "webapi/SubscribeApi.h"
 #include "webapi/VideoDoor.h"
@@ -522,6 +523,7 @@ Reply<QList<ViewRank>> HttpApi::GetUserSing(qint64 id) { return G<QList<ViewRank
 std::optional<QString> HttpApi::GetDriveConfig(const QString &bleAddress)
 {
     auto reply = G<QString>(path("/DC/config"_L1, bleAddress));
+Reply<bool> ReportApi::AddReport(const UserReport &report) { return P<bool>(u"/Report/Add"_s, report); }
     if (!reply || (reply->Code != 0 && !reply->Data))
         return std::nullopt;
     return reply->Data.value_or(QString());
