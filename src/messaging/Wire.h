@@ -18,11 +18,11 @@ inline QByteArray requestSubject(const QString &userId, const QByteArray &operat
 /// All that a user may hear begins so.
 inline QByteArray inboxOf(const QString &userId) { return "to." + userId.toLatin1() + '.'; }
 
-/// Whether a file location is a plain path below the web server's root: no other host, no file of a device.
+/// Whether a file location is a plain path below the web server's root: no other host, no file of a device, no call.
 inline bool isServerPath(const QString &location)
 {
     static const QRegularExpression plain(QRegularExpression::anchoredPattern(QStringLiteral(R"([\w-][\w.-]*(/[\w-][\w.-]*)*)")));
-    return location.size() <= 255 && plain.match(location).hasMatch();
+    return location.size() <= 255 && plain.match(location).hasMatch() && !location.startsWith(u"api/", Qt::CaseInsensitive);
 }
 
 }

@@ -13,6 +13,7 @@
 #include "webapi/VideoDoor.h"
 #include "webapi/ZipHelper.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QRandomGenerator>
 #include <QRegularExpression>
@@ -87,6 +88,13 @@ bool sameServer(const QUrl &a, const QUrl &b)
 {
     auto port = [](const QUrl &url) { return url.port(url.scheme() == "https"_L1 ? 443 : 80); };
     return a.scheme() == b.scheme() && a.host() == b.host() && port(a) == port(b);
+}
+
+// File locations are written by other users too. One that names a call would be made with this user's token.
+bool isApiCall(const QUrl &url, const QUrl &base)
+{
+    const QString path = QDir::cleanPath(url.path(QUrl::FullyDecoded).replace(u'\\', u'/'));
+    return sameServer(url, base) && path.startsWith(base.path() + "api/"_L1, Qt::CaseInsensitive);
 }
 
 QList<QByteArray> headers(const QString &token)
@@ -243,7 +251,7 @@ HttpReply fetch(const QString &address, qint64 maxBytes, QIODevice *to = nullptr
     HttpReply reply;
     bool wasSecure = false;
     for (int hop = 0; hop < 6; ++hop) {
-        if (!isAllowed(url) || (wasSecure && url.scheme() != "https"_L1)) {
+        if (!isAllowed(url) || isApiCall(url, base) || (wasSecure && url.scheme() != "https"_L1)) {
             reply = {};
             reply.error = u"not an address to fetch from"_s;
             return reply;
@@ -515,6 +523,7 @@ Reply<QList<Music>> HttpApi::getSeverMusicalList(int level, const PageTablePara 
 {
     return P<QList<Music>>(path("/Music/List"_L1, level), pageTablePara);
 }
+Reply<bool> ReportApi::AddReport(const UserReport &report) { return P<bool>(u"/Report/Add"_s, report); }
 Reply<QList<QString>> HttpApi::GetAdvertising() { return G<QList<QString>>(u"/ADInfo"_s); }
 Reply<Music> HttpApi::GetMusical(qint64 id) { return G<Music>(path("/Music/Info"_L1, id)); }
 Reply<int> HttpApi::PlayCount(qint64 Id) { return G<int>(path("/Music/PlayCount"_L1, Id)); }
@@ -523,7 +532,6 @@ Reply<QList<ViewRank>> HttpApi::GetUserSing(qint64 id) { return G<QList<ViewRank
 std::optional<QString> HttpApi::GetDriveConfig(const QString &bleAddress)
 {
     auto reply = G<QString>(path("/DC/config"_L1, bleAddress));
-Reply<bool> ReportApi::AddReport(const UserReport &report) { return P<bool>(u"/Report/Add"_s, report); }
     if (!reply || (reply->Code != 0 && !reply->Data))
         return std::nullopt;
     return reply->Data.value_or(QString());

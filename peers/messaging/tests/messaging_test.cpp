@@ -226,7 +226,8 @@ TEST(Messaging, AStrangerCanBeNobodyElse)
     EXPECT_EQ(answerTo(raw, "3", "forget", R"({"client":"raw","user":"2"})")[u"code"], BadRequest);
     EXPECT_EQ(answerTo(raw, "3", "send", "{not json")[u"code"], BadRequest);
     int number = 2;
-    for (const char *location : {"/etc/passwd", "file:///etc/passwd", "http://elsewhere/a.png", "user/../../a", "C:\\\\a"})
+    for (const char *location :
+         {"/etc/passwd", "file:///etc/passwd", "http://elsewhere/a.png", "user/../../a", "api/Upload/Del/7", "C:\\\\a"})
         EXPECT_EQ(answerTo(raw, "3", "send", send(++number, R"({"type":1,"url":")" + QByteArray(location) + "\"}"))[u"code"],
                   BadParameter)
             << location;

@@ -1,12 +1,12 @@
 #include "social/bubbles/ChatFiles.h"
 
 #include "engine/Device.h"
+#include "messaging/Wire.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 
 #include <QDateTime>
 #include <QDir>
-#include <QRegularExpression>
 #include <QUrl>
 #include <QUuid>
 
@@ -18,12 +18,9 @@ static QString pathOfChatCopy(ChatFiles::Kind kind, const QString &url)
 
 QString ChatFiles::address(const QString &url)
 {
-    // Folders and a name of plain characters, none beginning with a dot: nothing that a server could read in two ways.
-    static const QRegularExpression plainFile(QRegularExpression::anchoredPattern(R"((?!api/)([\w-][\w.-]*/)+[\w-][\w.-]*)"),
-                                              QRegularExpression::CaseInsensitiveOption);
     const QString server = QK::WebAPI::Client::HttpApi::baseurl();
     const QString path = url.startsWith(server) ? url.mid(server.size()) : url.startsWith('/') ? url.mid(1) : url;
-    return plainFile.match(path).hasMatch() ? server + path : QString();
+    return im::isServerPath(path) ? server + path : QString();
 }
 
 QString ChatFiles::fetch(Kind kind, const QString &url)

@@ -355,6 +355,8 @@ TEST_F(HttpApiTest, TheTokenGoesToOurServerOnly)
     EXPECT_EQ(HttpApi::DownBytes("/home"), "ours");
     EXPECT_FALSE(HttpApi::DownBytes("round"));
     EXPECT_FALSE(HttpApi::DownBytes("file"));
+    for (const char *call : {"api/Upload/Del/7", "/API/Upload/Del/7", "x/../api/Upload/Del/7", "%61pi/Upload/Del/7"})
+        EXPECT_FALSE(HttpApi::DownBytes(call)) << call;
     EXPECT_EQ(HttpApi::DownBytes(QString::fromStdString("http://me@127.0.0.1:" + std::to_string(server.port) + "/whole")),
               "ours");
     for (const auto &request : other.requests())
