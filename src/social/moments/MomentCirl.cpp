@@ -1,0 +1,90 @@
+#include "social/moments/MomentCirl.h"
+
+#include "account/UserSession.h"
+#include "base/Debugger.h"
+#include "base/Files.h"
+#include "engine/Pages.h"
+#include "engine/widgets/Pictures.h"
+#include "media/gallery/MediaTasks.h"
+#include "media/gallery/NativeCall.h"
+#include "media/gallery/PictureFile.h"
+#include "media/pictures/PictureUpload.h"
+#include "shell/MusicSelect.h"
+
+#include <QFile>
+
+static const PageEntry momentsPage{MomentCirl::PageName, "Social/MomentsPage"};
+
+// Not named after the user, who may be renamed.
+static QString momentsCoverFile() { return UserSession::LocalAllPaths + "/MontentCoving/cover.jpg"; }
+
+QString MomentCirl::Heads() { return UserSession::PianoUser.HeaderImg; }
+QString MomentCirl::Nickname() { return UserSession::PianoUser.NickName; }
+
+void MomentCirl::Start()
+{
+    if (QFile::exists(momentsCoverFile()))
+        showCover(momentsCoverFile());
+}
+
+void MomentCirl::showCover(const QString &file)
+{
+    m_cover = file;
+    emit coverChanged();
+}
+
+void MomentCirl::setAsking(bool on)
+{
+    m_asking = on;
+    emit askingChanged();
+}
+
+void MomentCirl::RecordPage()
+{
+    Refuse();
+    Pages::get().open("RecordVideoWorks");
+}
+
+// My creations lies within the home screen, under the pages that have led here.
+void MomentCirl::SelectOpus()
+{
+    if (EditorPages::BG)
+        EditorPages::BG->CreateCentronClick();
+    Pages::get().close("WorkUI");
+    Pages::get().close(PageName);
+}
+
+void MomentCirl::OnLiveMessCoveringClick()
+{
+    NativeCall::OpenPhoto(this, NativeCall::PathCall([this](const QString &picked) { takeCover(picked); }));
+}
+
+void MomentCirl::takeCover(const QString &picked)
+{
+    using namespace QK::WebAPI::Client;
+    const QString file = momentsCoverFile();
+    auto keepCover = [picked, file] {
+        try {
+            base::writeFile(file.toStdString(),
+                            PictureFile::encoded(PictureFile::read(picked, PictureUpload::LongestSide), "JPEG").toStdString());
+            return true;
+        } catch (const std::exception &) {
+            return false;
+        }
+    };
+    mediaTasks().runWrite("moments cover", 60, keepCover, [page = QPointer(this), file](auto kept) {
+        if (!kept.value.value_or(false))
+            return EditorPages::OnProtmptPageShow(PictureFile::Unreadable);
+        Pictures::get().forget(file);
+        if (page)
+            page->showCover(file);
+        mediaTasks().runWrite(
+            "moments cover upload", 180, [file] { return HttpApi::Upload(file, FileTypeEnum::image); },
+            [](auto reply) {
+                if (reply && reply->Code == 0 && reply->Data) {
+                    CovingPath = reply->Data->Path;
+                    Debugger::Log("图片上传成功");
+                }
+            });
+    });
+}
