@@ -82,7 +82,17 @@ void pack(const QStringList &items, const QString &to, const QString &password, 
     archive.release();
 }
 
-void unpack(Archive archive, const QString &outputPath, const QString &password, const base::CancelToken &token)
+Archive openArchive(const QString &path)
+{
+    int error = 0;
+    Archive archive(zip_open(path.toUtf8(), ZIP_RDONLY, &error));
+    if (!archive)
+        throw std::runtime_error("no archive, or a damaged one");
+    return archive;
+}
+
+void unpack(Archive archive, const QString &outputPath, const QString &password, const base::CancelToken &token,
+            qint64 maxBytes = ZipHelper::MaxArchive)
 {
     if (!password.isEmpty())
         zip_set_default_password(archive.get(), password.toUtf8());
@@ -92,7 +102,7 @@ void unpack(Archive archive, const QString &outputPath, const QString &password,
     const QString root = QDir::cleanPath(QFileInfo(outputPath).absoluteFilePath());
     if (!QDir().mkpath(root))
         fail(QStringLiteral("can't make the folder for the archive"));
-    qint64 left = ZipHelper::MaxArchive;
+    qint64 left = maxBytes;
     QByteArray block(1 << 16, Qt::Uninitialized);
     for (zip_int64_t i = 0; i < entries; ++i) {
         const QString name = QString::fromUtf8(zip_get_name(archive.get(), zip_uint64_t(i), 0));
@@ -231,12 +241,13 @@ std::future<void> ZipHelper::UnzipFile(const QString &filePathName, const QStrin
     return onPool([=](const base::CancelToken &token) {
         if (filePathName.isEmpty() || outputPath.isEmpty())
             throw std::invalid_argument("地址不能为空");
-        int error = 0;
-        Archive archive(zip_open(filePathName.toUtf8(), ZIP_RDONLY, &error));
-        if (!archive)
-            throw std::runtime_error("no archive, or a damaged one");
-        unpack(std::move(archive), outputPath, password, token);
+        unpack(openArchive(filePathName), outputPath, password, token);
     });
+}
+
+void ZipHelper::UnzipAtMost(qint64 maxBytes, const QString &filePathName, const QString &outputPath)
+{
+    unpack(openArchive(filePathName), outputPath, {}, base::CancelToken::current(), maxBytes);
 }
 
 void ZipHelper::UnzipFile(const QByteArray &fileBytes, const QString &outputPath, const QString &password)

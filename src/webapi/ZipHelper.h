@@ -29,6 +29,8 @@ public:
                                  const QString &password = {});
     /// The same for unpacking. Entries that would land outside the output folder are left out.
     static std::future<void> UnzipFile(const QString &filePathName, const QString &outputPath, const QString &password = {});
+    /// For a stranger's archive: unpacks on the caller's thread, and throws std::runtime_error when it grows beyond this.
+    static void UnzipAtMost(qint64 maxBytes, const QString &filePathName, const QString &outputPath);
     /// Unpacks an archive held in memory, on the caller's thread. Throws std::runtime_error.
     static void UnzipFile(const QByteArray &fileBytes, const QString &outputPath, const QString &password = {});
 };

@@ -3,35 +3,19 @@
 #include "account/UserSession.h"
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
-#include "media/gallery/MediaTasks.h"
 #include "social/IM.h"
 #include "social/bubbles/BubbleSizes.h"
 #include "social/bubbles/ChatFiles.h"
 #include "social/game6manger.h"
+#include "social/sharing/SharedWorks.h"
 #include "social/viewers/BigImageShow.h"
 #include "social/viewers/ChatVideo.h"
 #include "social/voice/ChatAudio.h"
-#include "webapi/SerializeDataManager.h"
-#include "works/player/DownloadedWorks.h"
-#include "works/player/Playing.h"
 
 namespace {
 
 /// A tap on a homework card.
 void WorkClick(const ToolBox::Work &work) { Pages::get().open("WorkReceiveUI", {{"work", work.toJson()}}); }
-
-/// A tap on a shared work.
-void SharedWorkClick(const im::Message &message)
-{
-    const QString name = message.element.name;
-    mediaTasks().runTask(
-        "shared work", 30,
-        [folder = DownloadedWorks::folder(), name] { return SerializeDataManager::LoadOrSetAside<SquareItems>(folder, name); },
-        [name](auto record) {
-            if (record)
-                Playing::Init(name, record->CreativeCenter);
-        });
-}
 
 /// The package of a work is named by the work's id.
 bool namesWork(const QString &fileName)
@@ -77,7 +61,7 @@ void OneMessgeAttribute::Onclick()
     case Voice: return ChatAudio::instance()->AudioPlay(key(), element());
     case Picture: return BigImageShow::ImageOnclick(element(), picture());
     case Video: return ChatVideo::VideoOnclick(element());
-    case SharedWork: return SharedWorkClick(m_entry.message);
+    case SharedWork: return SharedWorks::listen(m_entry.message);
     case Homework: return WorkClick(m_localWork);
     default: return;
     }

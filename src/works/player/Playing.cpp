@@ -28,7 +28,7 @@ void Playing::listen(const Music &song)
 {
     if (!PianoHandle::isConnected())
         return EditorPages::OnProtmptPageShow(NoPianoText);
-    LoadingData(song.Title, false, [song] {
+    LoadingData(song.Title, false, KeysPatienceSeconds, [song] {
         if (song.MusicText_CMP.isEmpty())
             return AutoPlayer::Keys();
         return keysOfPlayText(HttpApi::GetCryptFile(song.MusicPath + song.MusicText_CMP, song.SecretCode).value_or(QString()));
@@ -42,7 +42,7 @@ void Playing::listen(const CreativeCenter &work)
 
 void Playing::Init(const QString &title, const CreativeCenter &work)
 {
-    LoadingData(title, true, [work, folder = SqureData::Paths()] {
+    Init(title, KeysPatienceSeconds, [work, folder = SqureData::Paths()] {
         const auto detail = work.PlayFilePath.isEmpty() ? CreatRank::detailOf(folder, work.Id).value : work;
         if (!detail || detail->Deleted)
             return AutoPlayer::Keys();
@@ -51,9 +51,14 @@ void Playing::Init(const QString &title, const CreativeCenter &work)
     });
 }
 
+void Playing::Init(const QString &title, double patienceSeconds, std::function<AutoPlayer::Keys()> fetch)
+{
+    LoadingData(title, true, patienceSeconds, std::move(fetch));
+}
+
 void Playing::close() { Pages::get().close(PageName); }
 
-void Playing::LoadingData(const QString &title, bool isWork, std::function<AutoPlayer::Keys()> fetch)
+void Playing::LoadingData(const QString &title, bool isWork, double patienceSeconds, std::function<AutoPlayer::Keys()> fetch)
 {
     if (!Pages::get().open(PageName))
         return;
@@ -61,7 +66,7 @@ void Playing::LoadingData(const QString &title, bool isWork, std::function<AutoP
     bar->m_title = title;
     emit bar->titleChanged();
     bar->setState(Loading);
-    bar->runTask("keys", KeysPatienceSeconds, std::move(fetch),
+    bar->runTask("keys", patienceSeconds, std::move(fetch),
                  [bar, isWork](auto keys) { bar->takeKeys(std::move(keys.value).value_or(AutoPlayer::Keys()), isWork); });
 }
 

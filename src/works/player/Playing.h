@@ -35,6 +35,8 @@ public:
     static void listen(const CreativeCenter &work);
     /// Opens the bar for a work. Without a piano it prompts, and plays when one comes.
     static void Init(const QString &title, const CreativeCenter &work);
+    /// The same for a work whose keys `fetch` brings, off the main thread. No keys mean that it has failed.
+    static void Init(const QString &title, double patienceSeconds, std::function<AutoPlayer::Keys()> fetch);
     /// Stops the piano and closes the bar, if it is open.
     static void close();
 
@@ -55,7 +57,7 @@ signals:
 
 private:
     /// `fetch` runs off the main thread; no keys mean that it has failed.
-    static void LoadingData(const QString &title, bool isWork, std::function<AutoPlayer::Keys()> fetch);
+    static void LoadingData(const QString &title, bool isWork, double patienceSeconds, std::function<AutoPlayer::Keys()> fetch);
     void takeKeys(AutoPlayer::Keys keys, bool isWork);
     void playFromStart();
     void waitForPiano();

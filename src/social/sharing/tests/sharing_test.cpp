@@ -1,0 +1,114 @@
+#include "account/UserSession.h"
+#include "engine/Pages.h"
+#include "social/chatRoomDownManger.h"
+#include "social/game6manger.h"
+#include "social/sharing/ChatWorksPicker.h"
+#include "social/sharing/WorkPackage.h"
+#include "testing/KeyLog.h"
+#include "testing/Peer.h"
+#include "testing/TestWork.h"
+#include "webapi/SerializeDataManager.h"
+#include "webapi/ZipHelper.h"
+#include "works/editor/Drafts.h"
+
+#include <QDirIterator>
+#include <gtest/gtest.h>
+
+using QK::Helper::ZipHelper;
+
+namespace {
+
+const auto TheTeacher = im::Conv::user("100000001"), ThePupil = im::Conv::user("100000003");
+
+Drafts::Work draft(qint64 id, const QString &video = {})
+{
+    Drafts::Work work;
+    work.Id = id;
+    work.HeadLine = QString("练习曲%1").arg(id);
+    work.CreateTime = QDateTime::currentDateTime();
+    work.SecretCode = 7;
+    work.VideoUrl = video;
+    work.PosterImg = UserSession::LocalAllPaths + "/cover.png";
+    Drafts::setKeys(work, TestWork::steadyKeys(4, 100));
+    return work;
+}
+
+QStringList filesUnder(const QString &folder)
+{
+    QStringList names;
+    for (QDirIterator file(folder, QDir::Files, QDirIterator::Subdirectories); file.hasNext();)
+        names += QDir(folder).relativeFilePath(file.next());
+    names.sort();
+    return names;
+}
+
+}
+
+TEST(SharedWorks, NineCanBeMarkedAndAFailureLeavesTheUnsentOnesMarked)
+{
+    School school({.messaging = true});
+    Peer teacher(school, "13800000001");
+    const Drafts drafts(UserSession::LocalAllPaths);
+    const QString video = UserSession::LocalAllPaths + "/take.mp4";
+    for (int id = 1; id <= 10; ++id)
+        drafts.write(draft(id, id == 3 ? video : QString()));
+    game6manger::statrChat(TheTeacher);
+    ASSERT_TRUE(school.tap("更多") && school.tap("作品"));
+    for (int id = 1; id <= 10; ++id)
+        ASSERT_TRUE(school.tap(QString("练习曲%1").arg(id)));
+    EXPECT_TRUE(school.waitFor("你最多只能选择9个作品"));
+    ASSERT_TRUE(school.waitFor([&] { return !school.sees("你最多只能选择9个作品"); }));
+    school.shot("works-picker");
+    for (int id = 5; id <= 9; ++id)
+        ASSERT_TRUE(school.tap(QString("练习曲%1").arg(id)));
+
+    ASSERT_TRUE(school.tap("发送(4/9)"));
+    ASSERT_TRUE(school.waitFor("作品发送失败，请重试") && school.tap("知道了")) << "the third has lost its video";
+    base::writeFile(video.toStdString(), "film");
+    ASSERT_TRUE(school.tap("发送(2/9)"));
+    school.back();
+    school.back();
+    ASSERT_TRUE(school.waitFor([&] { return teacher.received.size() == 4; }));
+
+    const auto third = std::ranges::find(teacher.received, "3", [](auto &message) { return message.element.name; });
+    ASSERT_NE(third, teacher.received.end());
+    const QString opened = school.path("opened");
+    ZipHelper::UnzipFile(QK::WebAPI::Client::HttpApi::DownBytes(third->element.url).value(), opened);
+    EXPECT_EQ(filesUnder(opened), QStringList({"3/3.mp4", "3/3.txt", "3/miaoshu.txt"}));
+    EXPECT_EQ(SerializeDataManager::LoadData<QString>(opened + "/3", "miaoshu"), "VideoName:3/nFileName:3");
+    const auto record = SerializeDataManager::LoadData<SquareItems>(opened + "/3", "3").value();
+    EXPECT_EQ(record.UserID, 100000003);
+    EXPECT_FALSE(QK::WebAPI::Client::toJsonText(record).contains("13800000003"));
+}
+
+TEST(SharedWorks, AReceivedOnePlaysAndAHostileOneHarmsNothing)
+{
+    School school({.messaging = true});
+    Peer teacher(school, "13800000001");
+    KeyLog piano(school.connectPiano());
+    game6manger::statrChat(TheTeacher);
+    auto receiveAndTap = [&](const QString &zip) {
+        teacher.send(ThePupil, {.type = im::ElemType::File, .name = "42", .localPath = zip});
+        school.settle();
+        return school.tap("workBubble");
+    };
+    const QString received = UserSession::LocalAllPaths + "/ChatWorks";
+
+    base::writeFile(school.path("bomb/42/42.mp4").toStdString(), std::string(40 << 20, 0));
+    SerializeDataManager::SaveData(school.path("bomb/42"), "42", SquareItems{.CreativeCenter = draft(42)});
+    ZipHelper::Zip({school.path("bomb/42")}, school.path("bomb.zip")).get();
+    base::writeFile(school.path("empty/42/42.txt").toStdString(), "no record");
+    ZipHelper::Zip({school.path("empty/42")}, school.path("empty.zip")).get();
+    base::writeFile(school.path("none.zip").toStdString(), "no archive");
+    for (const char *hostile : {"bomb.zip", "empty.zip", "none.zip"}) {
+        ASSERT_TRUE(receiveAndTap(school.path(hostile)));
+        ASSERT_TRUE(school.waitFor(Texts::LoadFailed)) << hostile;
+        EXPECT_EQ(filesUnder(received), QStringList()) << hostile;
+        ASSERT_TRUE(school.tap("知道了"));
+    }
+
+    ASSERT_TRUE(receiveAndTap(WorkPackage::make(school.path("teacher"), {}, draft(42))));
+    ASSERT_TRUE(school.waitInRealTime([&] { return piano.struck().size() == 4; }));
+    school.shot("shared-work-plays");
+    EXPECT_FALSE(QFile::exists(UserSession::LocalAllPaths + "/AllVideo/42.txt"));
+}
