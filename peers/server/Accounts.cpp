@@ -320,6 +320,7 @@ void addAccounts(Api &api)
              {"Password", "Token", "QualificationAudit", "UploadFile", "PlayInfo", "Catalog", "Collection", "Comment", "LiveRoom",
               "PracticerRoom", "PracticerRoomHistory", "PracticerChunk", "PracticerRecord"})
             db.run("DELETE FROM " + QByteArray(table) + " WHERE UserId = ?", call.userId);
+        db.run("DELETE FROM HomeWorkUser WHERE ? IN (UserID, TeacherID)", call.userId);
         db.run("DELETE FROM SubscribeLog WHERE ? IN (UserId, TeacherId)", call.userId);
         db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
         db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);

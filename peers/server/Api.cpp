@@ -1,5 +1,6 @@
 #include "Api.h"
 #include "Door.h"
+#include "HandIns.h"
 #include "Messaging.h"
 #include "SongFiles.h"
 #include "Subscriptions.h"
@@ -88,6 +89,7 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
         throw std::runtime_error(options.keys.string() + " is not the key table of " + options.data.string());
     }
     addSubscriptions(*this);
+    addHandIns(*this);
     addFirmware(*this);
     if (options.sampleWorks)
         addSampleWorks(*this);

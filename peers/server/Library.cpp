@@ -1,5 +1,6 @@
 // Songs, textbooks and the results of practising them; favourites, likes, follows and comments.
 #include "Api.h"
+#include "HandIns.h"
 
 namespace server {
 
@@ -148,7 +149,7 @@ void addLibrary(Api &api)
 
     api.on("GET", "Play/PlayData/{}", [&db](const Call &call) {
         auto result = db.get<PlayInfo>(call.number(0));
-        if (!result || result->UserId != call.userId)
+        if (!result || (result->UserId != call.userId && !wasHandedIn(db, result->Id, call.userId)))
             throw Refusal(QStringLiteral("练习记录不存在"));
         return reply(*result);
     });

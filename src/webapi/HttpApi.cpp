@@ -6,6 +6,7 @@
 #include "piano/LiveFile.h"
 #include "webapi/AESHelper.h"
 #include "webapi/DateTimeHelper.h"
+#include "webapi/HomeworkApi.h"
 #include "webapi/LocalCache.h"
 #include "webapi/ReportApi.h"
 #include "webapi/SecurityHelper.h"
@@ -638,6 +639,22 @@ Reply<QList<ViewSubscribeLog>> SubscribeApi::GetStudentApplications()
 Reply<bool> SubscribeApi::AuditApplication(qint64 Id, bool accepted)
 {
     return G<bool>(path(accepted ? "/Teacher/Accept"_L1 : "/Teacher/Refuse"_L1, Id));
+}
+
+Reply<QList<ViewPractice>> HomeworkApi::GetMyPractices() { return G<QList<ViewPractice>>(u"/HomeWork/Practices"_s); }
+Reply<QList<ViewHandIn>> HomeworkApi::GetMyHandIns() { return G<QList<ViewHandIn>>(u"/HomeWork/My"_s); }
+Reply<HomeWorkUser> HomeworkApi::SubmitHomeWork(const HomeWorkUser &handIn)
+{
+    return P<HomeWorkUser>(u"/HomeWork/Submit"_s, handIn);
+}
+Reply<QList<ViewHomeWork>> HomeworkApi::GetHomeWorks() { return G<QList<ViewHomeWork>>(u"/HomeWork/List"_s); }
+Reply<QList<ViewHandIn>> HomeworkApi::GetHandIns(int homeWorkId)
+{
+    return G<QList<ViewHandIn>>(path("/HomeWork/HandIns"_L1, homeWorkId));
+}
+Reply<HomeWorkUser> HomeworkApi::CorrectHomeWork(const HomeWorkUser &correction)
+{
+    return P<HomeWorkUser>(u"/HomeWork/Correct"_s, correction);
 }
 
 Reply<QList<PracticerRoom>> HttpApi::GetMyRooms() { return G<QList<PracticerRoom>>(u"/PracticerRoom/MyRooms"_s); }

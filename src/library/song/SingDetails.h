@@ -1,16 +1,8 @@
 #pragma once
 #include "engine/Statics.h"
-#include "webapi/Records.h"
+#include "webapi/HomeworkApi.h"
 
-/// A pupil's hand-in of a homework.
-struct HomeWorkUser : QK::WebAPI::Client::BaseModel {
-    int UserID = 0, TeacherID = 0, HomeWorkID = 0;
-    QString MID;
-    int PlayID = 0;
-    QString Content, Remarks, Comment;
-    int Status = 0;
-    QK_FIELDS_ON(QK::WebAPI::Client::BaseModel, UserID, TeacherID, HomeWorkID, MID, PlayID, Content, Remarks, Comment, Status)
-};
+using QK::WebAPI::Client::HomeWorkUser;
 
 /// The way to the song page ("SingMusicPage"), and what that page hands on to the practice scenes. Main thread.
 ///
@@ -58,7 +50,7 @@ public:
     // The homework that a practice answers
     static inline SceneStatic<std::optional<HomeWorkUser>> homeworkData;
     static inline SceneStatic<int> homeworkid;
-    static inline SceneStatic<QString> xmlpath; ///< the score of a graded homework
+    static inline SceneStatic<QString> xmlpath; ///< the played notes that mode GradedHomework shows
 
     static inline UserStatic<QString> MusicCommentPath; ///< the folder of the comment copies; set with each opening
 

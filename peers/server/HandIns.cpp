@@ -1,0 +1,121 @@
+// Runs that pupils hand in to their teachers, and the teachers' comments.
+#include "HandIns.h"
+
+#include "Subscriptions.h"
+
+#include "webapi/HomeworkApi.h"
+#include "webapi/OldRecords.h"
+
+namespace server {
+
+using api::HomeWorkUser;
+using api::ViewHandIn;
+
+template <> constexpr const char *TableOf<HomeWorkUser> = "HomeWorkUser";
+
+namespace {
+
+constexpr int HandedIn = int(HomeWorkStatus::已提交), Corrected = int(HomeWorkStatus::已批改);
+constexpr int MostListedRuns = 5000;
+
+const QByteArray SongOfRunColumns = "m.Title AS MusicTitle, m.Composer AS MusicComposer, m.Level AS MusicLevel, "
+                                    "CASE WHEN m.Poster <> '' THEN m.MusicPath || m.Poster END AS MusicPoster ";
+
+/// The hand-ins as h, their runs as p, their songs as m, and as u the person in this column.
+QByteArray handInsWith(const QByteArray &personColumn)
+{
+    return "FROM HomeWorkUser h JOIN PlayInfo p ON p.Id = h.PlayID LEFT JOIN Music m ON m.Id = p.MusicId "
+           "JOIN User u ON u.Id = h."
+           + personColumn + " ";
+}
+
+const QByteArray HandInColumns =
+    "SELECT h.*, u.NickName, u.HeaderImg, p.Duration, p.Grades, p.Grades_1, p.Grades_2, p.Grades_3, " + SongOfRunColumns;
+
+HomeWorkUser handIn(Database &db, qint64 pupilId, const HomeWorkUser &asked)
+{
+    const auto run = db.first<api::PlayInfo>("SELECT MusicId FROM PlayInfo WHERE Id = ? AND UserId = ? AND GameTypeId = ?",
+                                             asked.PlayID, pupilId, int(api::GameTypeEnum::走谱));
+    if (!run)
+        throw Refusal(QStringLiteral("练习记录不存在"));
+    if (!isSubscribed(db, pupilId, asked.TeacherID))
+        throw Refusal(QStringLiteral("你还没有订阅这位老师"));
+
+    HomeWorkUser stored;
+    stored.UserID = int(pupilId);
+    stored.TeacherID = asked.TeacherID;
+    stored.HomeWorkID = std::max(asked.HomeWorkID, 0);
+    stored.MID = QString::number(run->MusicId);
+    stored.PlayID = asked.PlayID;
+    stored.Content = asked.Content;
+    stored.Remarks = asked.Remarks;
+    stored.Status = HandedIn;
+    // The new one gets an id of its own, so that a comment on the run that it replaces can't land on it.
+    db.run("DELETE FROM HomeWorkUser WHERE UserID = ? AND TeacherID = ? AND MID = ? AND HomeWorkID = ? AND Status = ?", pupilId,
+           stored.TeacherID, stored.MID, stored.HomeWorkID, HandedIn);
+    db.insert(stored);
+    return stored;
+}
+
+HomeWorkUser correct(Database &db, qint64 teacherId, const HomeWorkUser &asked)
+{
+    auto stored = db.get<HomeWorkUser>(asked.Id);
+    if (!stored || stored->TeacherID != teacherId)
+        throw Refusal(QStringLiteral("这份作业不存在，或学生已重新提交"));
+    if (asked.Comment.trimmed().isEmpty())
+        throw Refusal(QStringLiteral("请先填写评语"));
+    stored->Comment = asked.Comment;
+    stored->Status = Corrected;
+    db.update(*stored);
+    return *stored;
+}
+
+}
+
+void addHandIns(Api &api)
+{
+    Database &db = api.db;
+    db.createTable<HomeWorkUser>();
+    db.run("CREATE INDEX IF NOT EXISTS HomeWorkUserPupil ON HomeWorkUser (UserID)");
+    db.run("CREATE INDEX IF NOT EXISTS HomeWorkUserTeacher ON HomeWorkUser (TeacherID, HomeWorkID)");
+    db.run("CREATE INDEX IF NOT EXISTS HomeWorkUserRun ON HomeWorkUser (PlayID)");
+
+    api.on("GET", "HomeWork/Practices", [&db](const Call &call) {
+        return reply(db.list<api::ViewPractice>(
+            "SELECT p.Id, p.CreateTime, p.UpdateTime, p.UserId, p.MusicId, p.GameTypeId, p.Duration, p.Grades, p.Grades_1, "
+            "p.Grades_2, p.Grades_3, EXISTS (SELECT 1 FROM HomeWorkUser WHERE PlayID = p.Id) AS Submit, "
+                + SongOfRunColumns
+                + "FROM PlayInfo p JOIN Music m ON m.Id = p.MusicId WHERE p.UserId = ? AND p.GameTypeId = ? "
+                  "ORDER BY p.Id DESC LIMIT ?",
+            call.userId, int(api::GameTypeEnum::走谱), MostListedRuns));
+    });
+    api.on("GET", "HomeWork/My", [&db](const Call &call) {
+        return reply(
+            db.list<ViewHandIn>(HandInColumns + handInsWith("TeacherID") + "WHERE h.UserID = ? ORDER BY h.Id DESC", call.userId));
+    });
+    api.on("POST", "HomeWork/Submit",
+           [&db](const Call &call) { return reply(handIn(db, call.userId, call.record<HomeWorkUser>())); });
+
+    // Beside a single MAX(), SQLite takes the plain columns from the row that has the maximum.
+    api.on("GET", "HomeWork/List", [&db](const Call &call) {
+        return reply(db.list<api::ViewHomeWork>(
+            "SELECT MAX(h.Id) AS Newest, h.HomeWorkID, h.Content, h.CreateTime, m.Title AS MusicTitle, u.NickName, u.HeaderImg, "
+            "COUNT(*) AS SubmitCount, SUM(h.Status = ?) AS UncorrectedCount "
+                + handInsWith("UserID") + "WHERE h.TeacherID = ? GROUP BY h.HomeWorkID ORDER BY Newest DESC",
+            HandedIn, call.userId));
+    });
+    api.on("GET", "HomeWork/HandIns/{}", [&db](const Call &call) {
+        return reply(db.list<ViewHandIn>(HandInColumns + handInsWith("UserID")
+                                             + "WHERE h.TeacherID = ? AND h.HomeWorkID = ? ORDER BY h.Id DESC",
+                                         call.userId, call.number(0)));
+    });
+    api.on("POST", "HomeWork/Correct",
+           [&db](const Call &call) { return reply(correct(db, call.userId, call.record<HomeWorkUser>())); });
+}
+
+bool wasHandedIn(Database &db, qint64 resultId, qint64 teacherId)
+{
+    return db.value<int>("SELECT COUNT(*) FROM HomeWorkUser WHERE PlayID = ? AND TeacherID = ?", resultId, teacherId) > 0;
+}
+
+}
