@@ -1,6 +1,8 @@
 #include "account/SeverLoad.h"
 #include "device/PianoHandle.h"
+#include "engine/Device.h"
 #include "engine/Pages.h"
+#include "engine/Scenes.h"
 #include "live/call/conversation.h"
 #include "live/rtc/FakeCloud.h"
 #include "live/session/Video_KAVUUI.h"
@@ -9,7 +11,10 @@
 #include "peers/relay/Relay.h"
 #include "piano/RetransmissionGateway.h"
 #include "shell/EditorPages.h"
+#include "shell/SceneSwitch.h"
 #include "testing/Peer.h"
+#include "testing/TestGallery.h"
+#include "works/editor/game5Uimanger.h"
 
 #include <QGuiApplication>
 #include <gtest/gtest.h>
@@ -254,6 +259,32 @@ TEST_F(Session, ACallRingsIsAcceptedAndEndsWhenTheOtherVanishes)
     emit cloud.remoteUserLeft(Teacher);
     expectAllOff();
     EXPECT_FALSE(Pages::get().isOpen(conversation::PageName));
+}
+
+TEST_F(Session, ACallRingsOverASubSceneAndOutlastsIt)
+{
+    Peer teacher(school, "13800000001");
+    ASSERT_TRUE(teacher.ask<im::Group>([&](auto then) { teacher.im.CreatRoom("1v1", then); }));
+    session.startRoutine(SceneSwitch::enter("game5", [] { Device::get().setLandscape(true); }));
+    ASSERT_TRUE(school.waitFor([] { return Scenes::get().isLoaded("game5") && !SceneSwitch::isBusy(); }));
+    school.run(3);
+    control(teacher, im::Conv::user(Me), "通话开始:10.0.0.1:5");
+    ASSERT_TRUE(school.waitFor("邀请你视频通话"));
+    school.run(0.5);
+    school.shot("call-landscape-ringing");
+    ASSERT_TRUE(school.tap("接听"));
+    letIn();
+    emit cloud.userVideoAvailable(Teacher, true);
+    cloud.show("", TestGallery::picture(1, {640, 480}));
+    school.settle();
+    school.shot("call-landscape");
+
+    session.startRoutine(SceneSwitch::leave(&game5Uimanger::IsReturnScreenFaderInGame5));
+    ASSERT_TRUE(school.waitFor([] { return !Scenes::get().isLoaded("game5") && !SceneSwitch::isBusy(); }));
+    school.run(3);
+    EXPECT_EQ(session.videoMode(), Video_KAVUUI::InCall);
+    ASSERT_TRUE(school.tap("挂断"));
+    expectAllOff();
 }
 
 TEST_F(Session, ALaunchThatFailsInvitesNobodyAndKeepsTheRoomsRecord)
