@@ -76,7 +76,7 @@ void subPrice::OnSubscribeClick()
 
 void subPrice::OnFreeClick()
 {
-    if (!beginSending())
+    if (m_trialJustBegan || !beginSending())
         return;
     auto send = [id = prices->TeachID] { return SubscribeApi::StartTrial(id); };
     runWrite("subscription", SeverLoad::Patience, send, [this](auto reply) {
@@ -88,6 +88,8 @@ void subPrice::OnFreeClick()
                                            Plans::NoticeSeconds);
         setOpen(false);
         tellSuccess("七天试用成功");
+        m_trialJustBegan = true;
+        invokeLater(Plans::DoubleTapSeconds, [this] { m_trialJustBegan = false; });
     });
 }
 

@@ -47,4 +47,5 @@ private:
 
     DataSubscribeMess m_applications{this};
     QVariantList m_answering;
+    bool m_rowsJustMoved = false; // the next applicant's buttons now lie under the finger
 };

@@ -3,6 +3,7 @@
 #include "teaching/subscriptions/MySubsure.h"
 #include "teaching/subscriptions/Plans.h"
 #include "teaching/subscriptions/Whereabouts.h"
+#include "teaching/subscriptions/subPrice.h"
 #include "teaching/subscriptions/tests/TeacherSchool.h"
 #include "webapi/tests/ScriptedServer.h"
 
@@ -126,6 +127,9 @@ TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
     ASSERT_TRUE(school.tap("订阅") && school.waitFor("订阅：200/月"));
     school.look("offer");
     ASSERT_TRUE(school.tap("七天免费试用") && school.waitFor("七天试用成功"));
+    school.tap(school.middleOf(school.find("七天免费试用")));
+    EXPECT_FALSE(school.script<subPrice>()->isSending()) << "the second half of a double tap";
+    school.run(1);
     ASSERT_TRUE(school.tap("七天免费试用") && school.waitFor("每位老师只能试用一次"));
     ASSERT_TRUE(school.tap("订阅") && school.waitFor("190元/月") && school.tap("取消"));
     ASSERT_TRUE(school.tap("返回") && school.tap("返回") && school.waitFor("1人订阅"));

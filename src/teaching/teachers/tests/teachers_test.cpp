@@ -124,7 +124,13 @@ TEST(Teachers, ATeacherAnswersApplicationsAndSeesThePupils)
     school.actAs(1);
     ASSERT_TRUE(school.tap("同意", true) && dismiss(school, "申请已取消"));
     ASSERT_TRUE(school.waitFor([&] { return !school.sees("弹琴的橙子"); }));
+    const QPointF firstAccept = school.middleOf(school.find("同意", true));
     ASSERT_TRUE(school.tap("同意", true) && school.waitFor([&] { return !school.sees("陈子墨"); }));
+    school.run(0.15);
+    school.tap(firstAccept);
+    school.settle();
+    school.run(1);
+    ASSERT_TRUE(school.sees("小雨点")) << "a double tap accepts one applicant, not the next one too";
     ASSERT_TRUE(school.tap("拒绝") && school.waitFor("没有待处理的申请"));
 
     ASSERT_TRUE(school.tap("返回") && school.waitFor("1人"));
