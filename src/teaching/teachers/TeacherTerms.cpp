@@ -12,15 +12,17 @@ using QK::WebAPI::Client::SubscribeApi;
 
 static const PageEntry termsPage{"dingyue", "Teaching/TermsPage"};
 
-// A user's record and a PianoTeacher have the terms under the same names.
-template <class Terms> void TeacherTerms::show(const Terms &terms)
+// An empty field shows its placeholder "0", which need not be deleted before a price is typed.
+static QString priceText(int price) { return price == 0 ? QString() : QString::number(price); }
+
+void TeacherTerms::show(const QK::WebAPI::Client::User &terms)
 {
     setOpen(m_savedOpen = terms.SubscribeOpen == 1);
     m_trial = terms.OpenExperience == 1;
-    m_monthPrice = QString::number(terms.MonthPrice);
-    m_quarterPrice = QString::number(terms.SeasonDiscount);
-    m_halfYearPrice = QString::number(terms.HalfYearDiscount);
-    m_yearPrice = QString::number(terms.YearDiscount);
+    m_monthPrice = priceText(terms.MonthPrice);
+    m_quarterPrice = priceText(terms.SeasonDiscount);
+    m_halfYearPrice = priceText(terms.HalfYearDiscount);
+    m_yearPrice = priceText(terms.YearDiscount);
     emit typed();
 }
 
@@ -55,7 +57,7 @@ void TeacherTerms::save()
         setSaving(false);
         if (!reply || reply->Code != 0 || !reply->Data)
             return fail(reply && !reply->Msg.isEmpty() ? reply->Msg : "保存失败，请重试");
-        show(*reply->Data);
+        setOpen(m_savedOpen = reply->Data->SubscribeOpen == 1); // not the fields: the teacher may have typed on
         EditorPages::IntentShow("已保存", Plans::NoticeSeconds);
     });
 }

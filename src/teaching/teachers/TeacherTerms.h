@@ -30,7 +30,7 @@ signals:
     void savingChanged();
 
 private:
-    template <class Terms> void show(const Terms &terms);
+    void show(const QK::WebAPI::Client::User &terms);
     void fail(const QString &why);
     void setOpen(bool open);
     void setSaving(bool saving);

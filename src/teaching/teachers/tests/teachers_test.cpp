@@ -1,6 +1,7 @@
 #include "media/pictures/PictureSelect.h"
 #include "teaching/subscriptions/tests/TeacherSchool.h"
 #include "teaching/teachers/CertificationForm.h"
+#include "teaching/teachers/TeacherTerms.h"
 #include "testing/TestWork.h"
 #include "works/editor/Drafts.h"
 
@@ -158,6 +159,11 @@ TEST(Teachers, TermsAreSavedAndShownAgain)
 
     school.open("dingyue");
     EXPECT_EQ(school.find("monthPrice")->property("text"), "2000");
+    TeacherTerms &terms = *school.script<TeacherTerms>();
+    terms.save();
+    terms.setProperty("MonthPrice", "150");
+    school.settle();
+    EXPECT_EQ(school.find("monthPrice")->property("text"), "150") << "typed before the reply came";
     school.stopServer();
     ASSERT_TRUE(school.tap("subscribeSwitch") && dismiss(school, "保存失败，请重试"));
     EXPECT_EQ(school.find("subscribeSwitch")->property("checked"), false);
