@@ -127,6 +127,27 @@ void checkProof(const Call &call, const QString &telephone, const QString &proof
         throw Refusal(QStringLiteral("请求已失效，请检查手机时间后重试"));
 }
 
+// Whoever approves the application opens these paths and takes them for the applicant's own.
+void needOwnFiles(Database &db, const api::QualificationAudit &audit)
+{
+    const auto hasUploaded = [&](const QString &path, api::FileTypeEnum type) {
+        return db.value<int>("SELECT COUNT(*) FROM UploadFile WHERE UserId = ? AND FileType = ? AND Path = ?", audit.UserId,
+                             int(type), path)
+               > 0;
+    };
+    // A work keeps its video when that is taken out of the library.
+    const bool isOfOwnWork =
+        !audit.VideoUrl.isEmpty()
+        && db.value<int>("SELECT COUNT(*) FROM CreativeCenter WHERE UserId = ? AND Deleted = 0 AND VideoUrl = ?", audit.UserId,
+                         audit.VideoUrl)
+               > 0;
+    if (!isOfOwnWork && !hasUploaded(audit.VideoUrl, api::FileTypeEnum::video))
+        throw Refusal(QStringLiteral("视频不存在，请重新选择"));
+    for (const QString &path : audit.CertificateUrl.split(u';', Qt::SkipEmptyParts))
+        if (!hasUploaded(path, api::FileTypeEnum::image))
+            throw Refusal(QStringLiteral("证书照片不存在，请重新选择"));
+}
+
 }
 
 QByteArray hashToken(const QString &token) { return QCryptographicHash::hash(token.toUtf8(), QCryptographicHash::Sha256); }
@@ -284,6 +305,7 @@ void addAccounts(Api &api)
     api.on("POST", "UserInfo/UpdateAudit", [&api, &db](const Call &call) {
         auto asked = call.record<api::QualificationAudit>();
         asked.UserId = call.userId;
+        needOwnFiles(db, asked);
         asked.Audit = QStringLiteral("待审核");
         db.insert(asked);
         QString line = QStringLiteral("applicant %1 video: %2 certificates: %3 experience: %4")

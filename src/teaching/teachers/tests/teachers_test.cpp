@@ -85,6 +85,28 @@ TEST(Teachers, AUserAppliesWithADraftsVideoAndIsApprovedOnTheServersTerminal)
     EXPECT_TRUE(school.tap("返回") && school.tap("教师入口") && school.waitFor("0人"));
 }
 
+TEST(Teachers, AnApplicationNamesOnlyTheApplicantsOwnFiles)
+{
+    TeacherSchool school;
+    const auto applies = [](const QString &video, const QString &certificates) {
+        QualificationAudit audit;
+        audit.VideoUrl = video;
+        audit.CertificateUrl = certificates;
+        return HttpApi::UpdateUserInfo(audit).value().Code == 0;
+    };
+    school.actAs(4);
+    const QString othersVideo = TestWork{.videoSeconds = 1}.publish(school).VideoUrl;
+    const QString othersPicture = uploadPicture(school, Qt::darkRed).Path + u';';
+    school.actAs(3);
+    const CreativeCenter work = TestWork{.videoSeconds = 1}.publish(school);
+    const QString picture = uploadPicture(school, Qt::darkRed).Path + u';';
+
+    for (const QString &video : {othersVideo, picture.chopped(1), QString("http://127.0.0.1/a.mp4"), QString()})
+        EXPECT_FALSE(applies(video, picture)) << video.toStdString();
+    EXPECT_FALSE(applies(work.VideoUrl, picture + othersPicture));
+    EXPECT_TRUE(applies(work.VideoUrl, picture));
+}
+
 TEST(Teachers, ThePickerLoadsPublishedVideosAtEachOpening)
 {
     TeacherSchool school({.screen = {1600, 2560}});
