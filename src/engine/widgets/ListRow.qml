@@ -65,6 +65,7 @@ PressBase {
         Label {
             width: parent.width
             text: root.title
+            maximumLineCount: 1
             color: root.mark ? Theme.accent : root.color
             strong: root.mark
             horizontalAlignment: root.centred ? Text.AlignHCenter : Text.AlignLeft
