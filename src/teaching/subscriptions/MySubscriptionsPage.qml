@@ -31,7 +31,7 @@ Page {
                 id: words
                 anchors { left: head.right; right: action.left; margins: Theme.gap; verticalCenter: parent.verticalCenter }
                 spacing: Theme.smallGap / 3
-                Label { width: parent.width; text: row.model.Nickname }
+                Label { width: parent.width; text: row.model.Nickname; maximumLineCount: 1 }
                 Row {
                     spacing: Theme.smallGap
                     Label { id: status; text: row.model.stateText; color: row.model.ApplyID === 0 ? Theme.good : Theme.inkSoft; font.pixelSize: Theme.small; strong: true }

@@ -65,5 +65,5 @@ Page {
         }
     }
     LoadView { anchors.topMargin: header.height; load: script.load; emptyIcon: "graduation-cap"; emptyText: "这位老师暂未开放订阅" }
-    PlanPicker { picker: plans }
+    PlanPicker { picker: plans; isOpen: plans.isOpen && script.load.state === "ready" } // a stored offer may prove to be closed
 }

@@ -8,7 +8,6 @@ PromptBox {
     id: root
     required property SubPrice picker
 
-    isOpen: picker.isOpen
     stays: true
     busy: picker.sending
     title: "选择订阅时长"
