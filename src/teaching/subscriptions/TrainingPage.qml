@@ -35,7 +35,7 @@ Page {
             tips: PullTips { pullUp: false }
             emptyIcon: "graduation-cap"
             emptyText: "还没有开放订阅的老师"
-            delegate: TeacherCard {
+            delegate: SubScribely {
                 id: card
                 required property int index
                 width: ListView.view.width

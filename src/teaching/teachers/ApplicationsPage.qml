@@ -9,7 +9,7 @@ Page {
     id: root
 
     StudentApplications { id: script }
-    PageHeader { id: header; title: "订阅申请"; onBack: root.close() }
+    PageHeader { id: header; title: "订阅申请"; onBack: script.OnCloesSubscribeMess() }
     PagedRows {
         anchors { fill: parent; topMargin: header.height }
         clip: true

@@ -9,7 +9,7 @@ Page {
     id: root
 
     SubscribedStudents { id: script }
-    PageHeader { id: header; title: "学员管理"; onBack: root.close() }
+    PageHeader { id: header; title: "学员管理"; onBack: script.OnCloseStudentManger() }
     PagedRows {
         anchors { fill: parent; topMargin: header.height }
         clip: true
@@ -17,14 +17,6 @@ Page {
         tips: PullTips { pullUp: false }
         emptyIcon: "users-round"
         emptyText: "还没有学员"
-        delegate: ListRow {
-            required property var model
-            width: ListView.view.width
-            person: true
-            picture: model.HeaderImg
-            title: model.NickName
-            note: Qt.formatDate(model.Expires, "yyyy/M/d") + " 到期"
-            detail: script.EndTime(model.Expires)
-        }
+        delegate: StudentPrefabs { width: ListView.view.width; list: script }
     }
 }

@@ -20,9 +20,11 @@ template <class Rows> static auto unlessEmpty(const Rows &held)
 
 QString SubscribedStudents::EndTime(const QDateTime &expires) { return QString::number(Plans::daysLeft(expires)) + "天"; }
 
+void SubscribedStudents::OnCloseStudentManger() { Pages::get().close("xueyuanguanli"); }
+
 void SubscribedStudents::Awake()
 {
-    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("xueyuanguanli"); }));
+    keep(SeverLoad::userChanged.subscribe(&SubscribedStudents::OnCloseStudentManger));
     m_students.start({.cached = unlessEmpty(*PersonalAuthentication::StudentAllData),
                       .fetch = [](int) { return SubscribeApi::GetMyStudents(); }});
 }
@@ -40,9 +42,11 @@ DataSubscribeMess::DataSubscribeMess(SceneScript *owner)
 
 QString StudentApplications::Duation(int duration) { return Plans::lengthText(duration); }
 
+void StudentApplications::OnCloesSubscribeMess() { Pages::get().close("ApplyPage"); }
+
 void StudentApplications::Awake()
 {
-    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("ApplyPage"); }));
+    keep(SeverLoad::userChanged.subscribe(&StudentApplications::OnCloesSubscribeMess));
     connect(&m_applications, &LoadState::fetched, this, [this](bool well) {
         if (well) // the badge counts them
             PersonalAuthentication::ApplyStudentAllData = m_applications.backing();

@@ -10,6 +10,7 @@ class SubscribedStudents : public SceneScript {
 public:
     /// "12天"
     Q_INVOKABLE static QString EndTime(const QDateTime &expires);
+    Q_INVOKABLE static void OnCloseStudentManger();
 
     ListSource *students() { return &m_students; }
     void Awake() override;
@@ -33,6 +34,7 @@ public:
     Q_INVOKABLE void Accpt(qint64 id) { answer(id, true); }
     Q_INVOKABLE void Refuse(qint64 id) { answer(id, false); }
     Q_INVOKABLE static QString Duation(int duration);
+    Q_INVOKABLE static void OnCloesSubscribeMess();
 
     ListSource *applications() { return &m_applications; }
     QVariantList answering() const { return m_answering; }

@@ -26,9 +26,11 @@ void TeacherTerms::show(const QK::WebAPI::Client::User &terms)
     emit typed();
 }
 
+void TeacherTerms::OnCloseSubscribeManger() { Pages::get().close("dingyue"); }
+
 void TeacherTerms::Awake()
 {
-    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("dingyue"); }));
+    keep(SeverLoad::userChanged.subscribe(&TeacherTerms::OnCloseSubscribeManger));
     m_load.start({.fetch = [id = SeverLoad::PianoUser.Id] { return HttpApi::GetUserInfo(id); },
                   .show = [this](const auto &user) { show(user); }});
 }

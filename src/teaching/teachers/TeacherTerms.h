@@ -18,6 +18,7 @@ public:
     Q_INVOKABLE void SubscribeOnOff(bool on);
     /// A price that is no whole number counts as 0.
     Q_INVOKABLE void save();
+    Q_INVOKABLE static void OnCloseSubscribeManger();
 
     LoadState *load() { return &m_load; }
     bool isOpen() const { return m_open; }

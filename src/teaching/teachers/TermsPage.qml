@@ -16,7 +16,7 @@ Page {
     }
 
     TeacherTerms { id: script }
-    PageHeader { id: header; title: "订阅设置"; onBack: root.close() }
+    PageHeader { id: header; title: "订阅设置"; onBack: script.OnCloseSubscribeManger() }
 
     KeyboardRoom {
         anchors { fill: parent; topMargin: header.height }
