@@ -89,6 +89,7 @@ void IMSDK::Logout()
     m_session.release()->deleteLater(); // this may be called from one of its answers
     m_me = {};
     m_newestIds.clear();
+    m_readReports.clear();
     emit statusChanged();
 }
 
@@ -204,9 +205,19 @@ void IMSDK::MsgGetMoreMsgList(const Conv &conv, qint64 beforeId, int count, Then
     ask("history", {{"conv", api::toJson(conv)}, {"before", beforeId}, {"count", count}}, then);
 }
 
-void IMSDK::MsgReportReaded(const Conv &conv, Then<> then)
+void IMSDK::MsgReportReaded(const Conv &conv, Then<> then) { reportRead(conv, m_newestIds.value(conv), std::move(then)); }
+
+// A repetition covers no more than the user had seen at the time.
+void IMSDK::reportRead(const Conv &conv, qint64 upToId, Then<> then)
 {
-    ask("read", {{"conv", api::toJson(conv)}, {"upTo", m_newestIds.value(conv)}}, then);
+    const int report = ++m_readReports[conv];
+    const auto answered = [=, this](const Answer<Nothing> &answer) {
+        if (answer.code == TimedOut && report == m_readReports.value(conv))
+            reportRead(conv, upToId, then);
+        else
+            give(then, answer);
+    };
+    ask("read", {{"conv", api::toJson(conv)}, {"upTo", upToId}}, Then<>{this, answered});
 }
 
 Message IMSDK::newMessage(const Conv &conv, const Element &element, bool onlineOnly) const

@@ -81,7 +81,7 @@ public:
     void ConvDelete(const im::Conv &conv, Then<> then = {});
     /// At most `count` (up to 100) messages before the one with this id, the newest first. 0: from the newest on.
     void MsgGetMoreMsgList(const im::Conv &conv, qint64 beforeId, int count, Then<QList<im::Message>> then);
-    /// Everything that has arrived here so far is read.
+    /// Everything that has arrived here so far is read. A conversation's latest report is repeated until it is answered.
     void MsgReportReaded(const im::Conv &conv, Then<> then = {});
     /// An unsent message from this user, with a clientId of its own and the present time.
     im::Message newMessage(const im::Conv &conv, const im::Element &element, bool onlineOnly = false) const;
@@ -166,11 +166,13 @@ private:
     template <class T> void fail(Then<T> then, int code, const QString &desc);
     void dispatch(const QJsonObject &event);
     void upload(im::Message message, Then<im::Message> then);
+    void reportRead(const im::Conv &conv, qint64 upToId, Then<> then);
     void remember(const im::Message &message);
 
     im::Profile m_me;
     std::unique_ptr<im::Session> m_session;
     base::CancelToken m_loggedOut;       // of the present sign-in
     QHash<im::Conv, qint64> m_newestIds; // what a read report covers
+    QHash<im::Conv, int> m_readReports;  // how many were made
     QThreadPool m_threads;
 };

@@ -80,6 +80,23 @@ TEST_F(MessageTabTest, CountsWhatIsUnreadUntilItsChatWasOpen)
     EXPECT_TRUE(badgeBecomes(3)) << "the service knows what was read";
 }
 
+TEST_F(MessageTabTest, WhatWasReadDuringALongCutStaysRead)
+{
+    ASSERT_TRUE(teacher.say(Me, "一"));
+    ASSERT_TRUE(teacher.say(Me, "二"));
+    ASSERT_TRUE(badgeBecomes(2));
+    school.stopMessaging();
+    list.markRead(im::Conv::user("100000001"));
+    // Requests time out in the order of their asking.
+    ASSERT_EQ(teacher.ask<int>([](auto then) { IMSDK::get().ConvGetTotalUnreadMessageCount(then); }).code, im::TimedOut);
+
+    school.startMessaging();
+    ASSERT_TRUE(school.waitInRealTime([&] { return teacher.im.GetLoginStatus() == IMSDK::Status::Online; }, 60000));
+    ASSERT_TRUE(teacher.say(Me, "三"));
+    ASSERT_TRUE(school.waitFor("三"));
+    EXPECT_TRUE(badgeBecomes(1));
+}
+
 TEST_F(MessageTabTest, PinnedRowsStayOnTopAndMutedOnesAreNotCounted)
 {
     ASSERT_TRUE(teacher.say(Me, "私聊"));
