@@ -15,6 +15,7 @@ Rectangle {
     property alias text: input.text
     property alias placeholder: input.placeholder
     property alias maximumLength: input.maximumLength
+    property int maximumLines: 1
     property string sendText: "发送"
     property bool busy: false
     property bool typing: true
@@ -85,7 +86,7 @@ Rectangle {
 
         Row {
             id: leadingRow
-            anchors.verticalCenter: parent.verticalCenter
+            anchors { verticalCenter: parent.verticalCenter; verticalCenterOffset: input.extraHeight / 2 }
         }
         InputField {
             id: input
@@ -93,6 +94,7 @@ Rectangle {
             anchors.leftMargin: leadingRow.width > 0 ? Theme.smallGap / 2 : 0
             anchors.rightMargin: Theme.smallGap / 2
             visible: root.typing
+            maximumLines: root.typing ? root.maximumLines : 1
             placeholder: "说点什么…"
             onEdited: root.edited()
             onSubmitted: inner.submit()
@@ -104,7 +106,7 @@ Rectangle {
         }
         Row {
             id: buttons
-            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter; verticalCenterOffset: input.extraHeight / 2 }
             spacing: Theme.smallGap / 2
             IconButton {
                 readonly property bool open: root.panel === ComposeBar.Emoji

@@ -7,7 +7,8 @@ Column {
     property string label
     property string error
     property bool active: false
-    property real boxHeight: Math.round(144 * Design.u)
+    readonly property real lineBoxHeight: Math.round(144 * Design.u)
+    property real boxHeight: lineBoxHeight
     default property alias content: box.data
 
     width: parent ? parent.width : implicitWidth

@@ -16,6 +16,9 @@ FocusScope {
     property string icon
     property Item next
     property alias maximumLength: input.maximumLength
+    /// Above 1 a long text wraps, and the box grows by `extraHeight` until it shows so many lines. Enter still submits.
+    property int maximumLines: 1
+    readonly property real extraHeight: Math.round(Math.max(0, Math.min(input.contentHeight, maximumLines * line.height) - line.height))
     property alias readOnly: input.readOnly
     property alias cursorPosition: input.cursorPosition
     default property alias actions: slot.data
@@ -39,8 +42,10 @@ FocusScope {
         edited()
     }
 
+    FontMetrics { id: line; font.pixelSize: Theme.body }
     FieldFrame {
         id: frame
+        boxHeight: lineBoxHeight + root.extraHeight
         active: input.activeFocus
 
         TapHandler { onTapped: root.begin() }
@@ -60,7 +65,10 @@ FocusScope {
                 left: parent.left; right: tail.left; top: parent.top; bottom: parent.bottom
                 leftMargin: sign.visible ? sign.x + sign.width + Theme.smallGap : Theme.gap
                 rightMargin: tail.width > 0 ? 0 : Theme.gap
+                topMargin: root.maximumLines > 1 ? Math.round(32 * Design.u) : 0
+                bottomMargin: anchors.topMargin
             }
+            wrapMode: root.maximumLines > 1 ? TextInput.Wrap : TextInput.NoWrap
             verticalAlignment: TextInput.AlignVCenter
             bottomPadding: Math.round(font.pixelSize * 0.11)
             clip: true
@@ -105,7 +113,7 @@ FocusScope {
             anchors.rightMargin: width > 0 ? 12 * Design.u : 0
             anchors.verticalCenter: parent.verticalCenter
             IconButton {
-                visible: input.text !== "" && input.activeFocus && !root.readOnly
+                visible: input.text !== "" && input.activeFocus && !root.readOnly && root.maximumLines === 1
                 width: 96 * Design.u
                 icon: "x"
                 hint: "清空"

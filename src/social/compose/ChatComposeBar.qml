@@ -10,6 +10,7 @@ ComposeBar {
     text: script.text
     placeholder: "输入消息"
     maximumLength: 5000
+    maximumLines: 5
     onEdited: script.text = text
     onSubmitted: script.send()
 

@@ -2,6 +2,7 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "social/bubbles/ChatFiles.h"
+#include "social/compose/ChatComposer.h"
 #include "social/compose/Photo.h"
 #include "social/game6manger.h"
 #include "social/voice/VoiceRecording.h"
@@ -121,6 +122,25 @@ TEST_F(Compose, EnterSendsWordsAndEmojiButNothingEmpty)
     EXPECT_EQ(school.window().activeFocusItem(), field); // the keyboard stays for the next one
     EXPECT_EQ(ToolBox::customMessage::of(arrived(2))->data, "再见");
     EXPECT_TRUE(school.sees("输入消息"));
+}
+
+TEST_F(Compose, TheFieldGrowsWithALongTextUpToALimit)
+{
+    ASSERT_TRUE(school.tap("输入消息"));
+    const QQuickItem *field = school.window().activeFocusItem();
+    const auto heightWith = [&](int sentences) {
+        school.script<ChatComposer>()->setProperty("text", QString("左手再轻一点，").repeated(sentences));
+        school.settle();
+        school.shot(QString("compose-lines-%1").arg(sentences));
+        return field->height();
+    };
+    const double oneLine = heightWith(1), some = heightWith(4), most = heightWith(20);
+    EXPECT_GT(some, oneLine);
+    EXPECT_GT(most, some);
+    EXPECT_EQ(heightWith(100), most);
+    school.key(Qt::Key_Return);
+    EXPECT_EQ(ToolBox::customMessage::of(arrived(1))->data.size(), 700);
+    EXPECT_EQ(field->height(), oneLine);
 }
 
 TEST_F(Compose, APickedPictureGoesToTheChatInWhichItWasPicked)
