@@ -6,7 +6,10 @@
 #include "webapi/HttpApi.h"
 
 #include <QCoreApplication>
+#include <QImageReader>
 #include <QJsonDocument>
+#include <QPainter>
+#include <QTemporaryDir>
 #include <QUuid>
 
 using namespace im;
@@ -32,6 +35,26 @@ QString serverPath(QString location)
     while (location.startsWith(u'/'))
         location.remove(0, 1);
     return isServerPath(location) ? location : QString();
+}
+
+// Writes what a bubble shows in place of a large picture. False where the picture itself will do, or can't be read.
+bool writeSmallCopy(const QString &picturePath, const QString &copyPath)
+{
+    constexpr int LongestSide = 720, SmallEnoughBytes = 64 << 10, Quality = 80;
+    if (QFileInfo(picturePath).size() <= SmallEnoughBytes)
+        return false;
+    QImageReader reader(picturePath);
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(true);
+    const QSize size = reader.size();
+    reader.setScaledSize(size.scaled(size.boundedTo({LongestSide, LongestSide}), Qt::KeepAspectRatio).expandedTo({1, 1}));
+    const QImage picture = reader.read();
+    if (picture.isNull())
+        return false;
+    QImage copy(picture.size(), QImage::Format_RGB32);
+    copy.fill(Qt::white); // a JPEG would be black where the picture is transparent
+    QPainter(&copy).drawImage(0, 0, picture);
+    return copy.save(copyPath, "JPEG", Quality);
 }
 
 template <class T> void give(const Then<T> &then, const Answer<T> &answer)
@@ -257,8 +280,13 @@ void IMSDK::upload(Message message, Then<Message> then)
         };
         Element &element = message.element;
         bool stored = false;
-        guarded("chat upload",
-                [&] { stored = store(element.localThumbPath, element.thumbUrl) && store(element.localPath, element.url); });
+        guarded("chat upload", [&] {
+            const QTemporaryDir scratch;
+            if (const QString copy = scratch.filePath(u"small.jpg"_s);
+                element.type == ElemType::Image && element.localThumbPath.isEmpty() && writeSmallCopy(element.localPath, copy))
+                element.localThumbPath = copy;
+            stored = store(element.localThumbPath, element.thumbUrl) && store(element.localPath, element.url);
+        });
         auto goOn = [=, this] {
             if (loggedOut.cancelled())
                 return;

@@ -86,7 +86,8 @@ public:
     /// An unsent message from this user, with a clientId of its own and the present time.
     im::Message newMessage(const im::Conv &conv, const im::Element &element, bool onlineOnly = false) const;
     /// Uploads the element's local files, which holds up no other request, and sends. A stored message also comes back
-    /// as `RecvNewMsg`, even if its answer was TimedOut. Sending the same message again never doubles it.
+    /// as `RecvNewMsg`, even if its answer was TimedOut. Sending the same message again never doubles it. A large picture
+    /// gets a small copy as its `thumbUrl`.
     void MsgSendMessage(const im::Message &message, Then<im::Message> then = {});
     /// The homework cards that these users have sent to this user's chats, the newest first.
     void MsgFindWorks(const QStringList &senderIds, Then<QList<im::Message>> then);
