@@ -1,39 +1,34 @@
 #include "social/bubbles/ChatFiles.h"
 
-#include "engine/Device.h"
 #include "messaging/Wire.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 
 #include <QDateTime>
-#include <QDir>
-#include <QUrl>
+#include <QFile>
 #include <QUuid>
 
-static QString pathOfChatCopy(ChatFiles::Kind kind, const QString &url)
-{
-    static constexpr const char *Folders[] = {"Image", "Sound", "Flie", "Voide"};
-    return Device::get().dataFolder() + "/Chat/" + Folders[kind] + '/' + QK::WebAPI::Client::LocalCache::fileName(url);
-}
+using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::LocalCache;
 
 QString ChatFiles::address(const QString &url)
 {
-    const QString server = QK::WebAPI::Client::HttpApi::baseurl();
+    const QString server = HttpApi::baseurl();
     const QString path = url.startsWith(server) ? url.mid(server.size()) : url.startsWith('/') ? url.mid(1) : url;
     return im::isServerPath(path) ? server + path : QString();
 }
 
-QString ChatFiles::fetch(Kind kind, const QString &url)
+QString ChatFiles::fetch(const QString &url)
 {
-    const QString from = address(url), path = pathOfChatCopy(kind, url);
-    if (from.isEmpty())
-        return {};
-    const bool there =
-        QFile::exists(path) || (QDir().mkpath(QFileInfo(path).path()) && QK::WebAPI::Client::HttpApi::DownFile(from, path));
-    return there ? path : QString();
+    const QString from = address(url);
+    return from.isEmpty() ? QString() : HttpApi::GetVideoCache(from); // takes any file, and never holds it in memory
 }
 
-void ChatFiles::forget(Kind kind, const QString &url) { QFile::remove(pathOfChatCopy(kind, url)); }
+void ChatFiles::forget(const QString &url)
+{
+    if (const QString path = LocalCache::GetCachePath(address(url)); !path.isEmpty())
+        QFile::remove(path);
+}
 
 QString ChatFiles::newPath(const QString &folder, const QString &ending)
 {

@@ -15,8 +15,8 @@ void SharedWorks::listen(const im::Message &message)
     const QString folder = UserSession::LocalAllPaths + "/ChatWorks/"
                            + QString::fromStdString(base::safeName((message.sender.id + u'-' + message.clientId).toStdString()));
     Playing::Init(message.element.name, DownloadPatienceSeconds, [folder, element = message.element]() -> AutoPlayer::Keys {
-        const auto dropDownload = qScopeGuard([&] { ChatFiles::forget(ChatFiles::Flie, element.url); });
-        auto zipFile = [&] { return element.url.isEmpty() ? element.localPath : ChatFiles::fetch(ChatFiles::Flie, element.url); };
+        const auto dropDownload = qScopeGuard([&] { ChatFiles::forget(element.url); });
+        auto zipFile = [&] { return element.url.isEmpty() ? element.localPath : ChatFiles::fetch(element.url); };
         try {
             return Drafts::keysOf(WorkPackage::unpack(folder, element.name, zipFile).CreativeCenter).value();
         } catch (const std::exception &error) {

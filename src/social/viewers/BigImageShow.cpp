@@ -32,10 +32,10 @@ std::optional<BigImageShow::File> BigImageShow::measured(const QString &path)
 void BigImageShow::Awake()
 {
     auto fetch = [url = m_url, localPath = m_localPath] {
-        const QString path = QFile::exists(localPath) ? localPath : ChatFiles::fetch(ChatFiles::Image, url);
+        const QString path = QFile::exists(localPath) ? localPath : ChatFiles::fetch(url);
         const auto file = path.isEmpty() ? std::nullopt : measured(path);
         if (!file)
-            ChatFiles::forget(ChatFiles::Image, url);
+            ChatFiles::forget(url);
         return file;
     };
     auto show = [this](const File &file) {

@@ -38,7 +38,7 @@ void ChatAudio::AudioPlay(const QString &key, const im::Element &voice)
     if (QFile::exists(voice.localPath))
         return playFile(voice.localPath);
     runTask(
-        VoiceDownload, 60, [url = m_url] { return ChatFiles::fetch(ChatFiles::Sound, url); },
+        VoiceDownload, 60, [url = m_url] { return ChatFiles::fetch(url); },
         [this](auto path) { path && !path->isEmpty() ? playFile(*path) : end(Failed); });
 }
 
@@ -52,7 +52,7 @@ void ChatAudio::playFile(const QString &path)
 void ChatAudio::follow(const Playback::Status &status)
 {
     if (status.failed) {
-        ChatFiles::forget(ChatFiles::Sound, m_url);
+        ChatFiles::forget(m_url);
         return end(Failed);
     }
     if (!status.started)

@@ -109,7 +109,7 @@ TEST(ChatFiles, OnlyPlainFilesOfOurServerAreFetched)
                      server + "api/Upload/Del/7", server + "/api/Upload/Del/7", "%61pi/Upload/Del/7", "user/../api/Upload/Del/7",
                      "./api/Upload/Del/7", "user/a.jpg?x=1", "user/a.jpg\n", server.chopped(1) + "@example.org/a.jpg"}) {
         EXPECT_EQ(ChatFiles::address(url), "") << url.toStdString();
-        EXPECT_EQ(ChatFiles::fetch(ChatFiles::Flie, url), "");
+        EXPECT_EQ(ChatFiles::fetch(url), "");
     }
     EXPECT_TRUE(ChatFiles::address(school.path("secret.png")).startsWith(server)); // a path of this device is not read as one
 }
@@ -181,7 +181,9 @@ TEST(Bubbles, APictureOpensInFullSizeAlsoAfterAFailure)
 {
     Lesson lesson;
     School &school = lesson.school;
-    lesson.receive(lesson.picture({2000, 1000}));
+    im::Element large = lesson.picture({2000, 1000});
+    large.localThumbPath = lesson.files.addPicture("small.png", {400, 200});
+    lesson.receive(large);
     ASSERT_TRUE(lesson.showsPicture("pictureBubble"));
 
     expectLog("DownFile");

@@ -155,10 +155,21 @@ TEST_F(Compose, APickedPictureGoesToTheChatInWhichItWasPicked)
     ASSERT_TRUE(school.tap("相册") && school.tap("score.png"));
     game6manger::statrChat(im::Conv::group("100000001chat1"));
 
-    const QImage sent(ChatFiles::fetch(ChatFiles::Image, arrived(1).url));
+    const QImage sent(ChatFiles::fetch(arrived(1).url));
     EXPECT_FALSE(teacher.received.value(0).conv.isGroup());
     ASSERT_EQ(sent.size(), QSize(600, 800));
     EXPECT_EQ(sent.pixelColor(9, 9), Qt::white);
+}
+
+TEST_F(Compose, ALargePictureGetsASmallCopyAndBothAreKeptInTheUsersCache)
+{
+    TestGallery gallery;
+    game6manger::sendImageMessge(gallery.addPicture("large.bmp", {1500, 2000}));
+    const im::Element picture = arrived(1);
+    EXPECT_EQ(QImage(ChatFiles::fetch(picture.thumbUrl)).size(), QSize(540, 720));
+    const QString whole = ChatFiles::fetch(picture.url);
+    EXPECT_EQ(QImage(whole).size(), QSize(1500, 2000));
+    EXPECT_EQ(QFileInfo(whole).path(), school.path("app/13800000003/cache"));
 }
 
 TEST_F(Compose, AVoiceMessageIsSentOnReleaseUnlessCancelledOrTooShort)
@@ -183,7 +194,7 @@ TEST_F(Compose, AVoiceMessageIsSentOnReleaseUnlessCancelledOrTooShort)
     game6manger::ChatCloes();
     const im::Element voice = arrived(1);
     EXPECT_EQ(voice.durationSec, 2);
-    const QJsonObject track = films::track(ChatFiles::fetch(ChatFiles::Sound, voice.url), "a");
+    const QJsonObject track = films::track(ChatFiles::fetch(voice.url), "a");
     EXPECT_EQ(track["codec_name"].toString(), "pcm_s16le");
     EXPECT_GE(track["duration"].toString().toDouble(), 3);
     expectNothingAfter(1);
@@ -263,8 +274,8 @@ TEST_F(Compose, ASecondVideoHasSoundAndAFirstFrame)
 
     const im::Element video = arrived(1);
     EXPECT_GE(video.durationSec, 2);
-    EXPECT_FALSE(films::beeps(ChatFiles::fetch(ChatFiles::Voide, video.url)).isEmpty());
-    EXPECT_FALSE(QImage(ChatFiles::fetch(ChatFiles::Image, video.thumbUrl)).isNull());
+    EXPECT_FALSE(films::beeps(ChatFiles::fetch(video.url)).isEmpty());
+    EXPECT_FALSE(QImage(ChatFiles::fetch(video.thumbUrl)).isNull());
     ASSERT_TRUE(school.waitFor("videoBubble"));
     school.settle();
     school.shot("camera-sent");
