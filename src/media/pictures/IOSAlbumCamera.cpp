@@ -6,8 +6,7 @@
 #include "media/pictures/PictureUpload.h"
 #include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
-
-#include <QTime>
+#include "social/bubbles/ChatFiles.h"
 
 static const HomeService<IOSAlbumCamera> iosAlbumCamera;
 
@@ -56,7 +55,7 @@ QImage IOSAlbumCamera::Base64StringToTexture2D(const QString &base64, int blankS
 
 QString IOSAlbumCamera::Texture2DToBase64(const QImage &t2d)
 {
-    const QString path = SeverLoad::LocalAllPaths + "/MessageImage/" + QTime::currentTime().toString("m_s") + ".jpg";
+    const QString path = ChatFiles::newPath(SeverLoad::LocalAllPaths + "/MessageImage", ".jpg");
     base::writeFile(path.toStdString(), PictureFile::encoded(t2d, "JPEG").toStdString());
     return path;
 }
