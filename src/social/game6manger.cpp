@@ -8,6 +8,7 @@
 #include "social/chatRoomDownManger.h"
 #include "social/contacts/Friends.h"
 #include "social/conversations/MessData.h"
+#include "social/groups/Groups.h"
 
 #include <QFileInfo>
 #include <QImageReader>
@@ -16,8 +17,7 @@ namespace {
 void announceOpening(const im::Conv &conv)
 {
     using Bar = chatRoomDownManger;
-    // The service lets a chat group's id be nothing but its owner's id, "chat" and a number.
-    const bool owned = conv.id.section(u'c', 0, 0) == IMSDK::get().userid();
+    const bool owned = Groups::get().JugeIsGroupOwner(conv.id);
     Bar::isOpen = !conv.isGroup() ? Bar::OneToOne : owned ? Bar::OwnGroup : Bar::OthersGroup;
     Bar::RoomUserID = conv.id;
     Bar::isTimeStart = !conv.isGroup();
