@@ -174,7 +174,10 @@ QString ChatRoom::stateName() const
 QString ChatRoom::title() const
 {
     const QString known = isGroup() ? Groups::get().nameOf(m_conv.id) : Friends::get().nameOf(m_conv.id);
-    return known.isEmpty() ? m_showName : known;
+    if (!known.isEmpty())
+        return known;
+    const im::Conversation *row = ConversationList::get().find(m_conv); // a stranger, or a group that the user has left
+    return row && !row->showName.isEmpty() ? row->showName : m_showName;
 }
 
 QString ChatRoom::lineTrouble() const { return MessageTab::lineTrouble(); }

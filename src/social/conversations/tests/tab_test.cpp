@@ -3,6 +3,7 @@
 #include "engine/Texts.h"
 #include "messaging/ToolBox.h"
 #include "social/Outbox.h"
+#include "social/chat/ChatRoom.h"
 #include "social/chatRoomDownManger.h"
 #include "social/conversations/ConversationList.h"
 #include "social/game6manger.h"
@@ -149,12 +150,13 @@ TEST_F(MessageTabTest, ALongPressDeletesThatConversationThoughItsRowMoves)
 TEST_F(MessageTabTest, AGroupThatWasLeftSaysSoAndRefusesMessages)
 {
     ASSERT_TRUE(teacher.say(Class, "最后一句"));
-    ASSERT_TRUE(school.tap("最后一句"));
+    game6manger::statrChat(Class);
     EXPECT_EQ(*chatRoomDownManger::isRole, 200);
     ASSERT_TRUE(teacher.ask([&](auto then) { teacher.im.kickGroupMember(Class.id, Me.id, then); }));
     game6manger::sendChat("还在吗");
     ASSERT_TRUE(school.waitFor("您还不是群聊中的成员"));
     school.back();
+    EXPECT_EQ(school.script<ChatRoom>()->title(), "林音老师的钢琴班");
     game6manger::ChatCloes();
     ASSERT_TRUE(school.waitFor("您已不再群聊中"));
     EXPECT_TRUE(school.sees("circle-alert"));
