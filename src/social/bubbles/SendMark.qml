@@ -13,24 +13,22 @@ Item {
     height: Theme.touch
 
     Timer { id: patience; interval: 500; running: true }
-    Spinner {
+    ProgressRing { // not the Spinner, whose bars would look like a voice that sounds
+        id: ring
+        readonly property bool measured: root.message.progress > 0 && root.message.progress < 1
+        property real turn
+
         objectName: "发送中"
         anchors.centerIn: parent
-        visible: root.slow && !ring.visible
-        size: 52 * Design.u
-        color: Theme.inkOff
-    }
-    ProgressRing {
-        id: ring
-        objectName: "上传中"
-        anchors.centerIn: parent
-        visible: root.slow && value > 0 && value < 1
-        width: Math.round(64 * Design.u)
+        visible: root.slow
+        width: Math.round(60 * Design.u)
         height: width
         thickness: 8 * Design.u
-        value: root.message.progress
-        color: Theme.accent
+        value: measured ? root.message.progress : 0.25
+        rotation: measured ? 0 : turn
+        color: measured ? Theme.accent : Theme.inkFaint
         track: Theme.line
+        NumberAnimation on turn { running: ring.visible && !ring.measured; from: 0; to: 360; duration: 1100; loops: Animation.Infinite }
     }
     IconButton {
         anchors.fill: parent
