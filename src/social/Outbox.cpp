@@ -89,7 +89,7 @@ void Outbox::fail(const QString &key, int code, const QString &desc)
     m_entries[index].state = ChatEntry::Failed;
     emit entryChanged(ChatEntry(m_entries[index]));
     // For the others the mark on the bubble says enough: another try may help.
-    if (code == im::NoSuchGroup || code == im::NotAllowed || code == im::TooLong)
+    if (code == im::NoSuchGroup || code == im::NotAllowed || code == im::TooLong || code == im::SignedInElsewhere)
         EditorPages::OnProtmptPageShow(IMSDK::explain(code, desc));
 }
 

@@ -54,7 +54,7 @@ QString MessageTab::lineTrouble()
 {
     switch (IMSDK::get().GetLoginStatus()) {
     case IMSDK::Status::Offline: return "连接已断开，正在重新连接…";
-    case IMSDK::Status::PushedOut: return "账号已在别处登录，这里不再接收消息";
+    case IMSDK::Status::PushedOut: return "账号已在别处登录，重新登录后才能收发消息";
     default: return {};
     }
 }
