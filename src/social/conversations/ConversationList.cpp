@@ -87,6 +87,7 @@ void ConversationList::deealGetChatList(const QList<im::Conversation> &conversat
     QSet<im::Conv> listed;
     for (const im::Conversation &conversation : conversations) {
         listed += conversation.conv;
+        Outbox::get().confirm(conversation.lastMessage); // the app may have ended before it heard that this one was sent
         put(conversation);
     }
     for (const chatObjiet &row : QList(m_rows))
