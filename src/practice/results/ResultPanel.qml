@@ -17,7 +17,7 @@ Rectangle {
     MouseArea { anchors.fill: parent }
     Card {
         anchors.centerIn: parent
-        width: Math.min(parent.width - 2 * Theme.pagePadding, (root.result.isGraded ? 1860 : 900) * Design.u)
+        width: Math.min(parent.width - 2 * Theme.pagePadding, (root.result.isGraded ? 2200 : 900) * Design.u)
         height: column.height + 2 * padding
         padding: Theme.bigGap
         radius: 1.5 * Theme.radius
@@ -77,7 +77,7 @@ Rectangle {
             }
             Row {
                 anchors.horizontalCenter: parent.horizontalCenter
-                spacing: Theme.gap
+                spacing: root.result.saving === RunResult.Saved ? Theme.smallGap : Theme.gap // then there are five
 
                 PushButton {
                     kind: root.result.isGraded && root.result.saving !== RunResult.Saved ? "plain" : "accent"
@@ -99,6 +99,13 @@ Rectangle {
                     icon: "images"
                     text: "查看图片"
                     onClicked: root.result.pictures.lookPicture()
+                }
+                PushButton {
+                    visible: root.result.isGraded
+                    kind: "plain"
+                    icon: "send"
+                    text: "交作业"
+                    onClicked: root.result.UpReportToTecher()
                 }
                 PushButton {
                     visible: root.result.isGraded

@@ -3,6 +3,7 @@
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "engine/Device.h"
+#include "engine/Pages.h"
 #include "library/song/OldGrade.h"
 #include "library/song/SingDetails.h"
 #include "webapi/HttpApi.h"
@@ -86,17 +87,24 @@ void RunResult::UpReport()
     const auto save = [record = playInfo] { return HttpApi::SavePlayInfo(record); };
     const auto done = [this, now, run = m_runNumber, sheet = std::shared_ptr(sheetForPictures())](auto reply) {
         const bool isSaved = reply && reply->Code == 0;
+        if (isSaved)
+            nowWorkID = reply->Data ? reply->Data->Id : 0;
         if (run == m_runNumber)
             setSaving(isSaved ? Saved : Unsaved);
         Debugger::Log(isSaved ? "上传成功" : "成绩上传失败");
         emit prompted(isSaved ? "保存成功" : "保存失败");
         if (!isSaved)
             return;
-        nowWorkID = reply->Data ? reply->Data->Id : 0;
         gameTime = 0;
         m_pictures.take(sheet, RowPictures::freeFolder(m_musicalName, now));
     };
     runWrite(OldGrade::ResultWrite, SavePatienceSeconds, save, done);
+}
+
+void RunResult::UpReportToTecher()
+{
+    if (isGraded())
+        Pages::get().open("teacherBG", {{"songTitle", m_musicalName}, {"grade", total()}});
 }
 
 void RunResult::setSaving(Saving saving)

@@ -34,6 +34,8 @@ public:
     void showNoGrade();
     /// Saves the result on the server, and then its pictures on the device.
     Q_INVOKABLE void UpReport();
+    /// Opens the page that hands the result in to teachers.
+    Q_INVOKABLE void UpReportToTecher();
 
     static QString GetFilePath();
     static void CreateTextFile(const QString &file, const QString &fileName, const QString &strFileData);

@@ -1,9 +1,24 @@
 #pragma once
 #include "engine/Statics.h"
+#include "teaching/handin/HandInForm.h"
 
-/// The hand-in from a row of the homework page.
-class SubmitWork {
+/// The page "teachSubmitPage": the hand-in of a saved run, from a row of the homework page.
+class SubmitWork : public HandInForm {
+    Q_OBJECT
+    QML_ELEMENT
 public:
+    static constexpr const char *PageName = "teachSubmitPage";
+
+    enum Opener { Nobody, ExerciseCard, ExamCard };
+    static inline UserStatic<int> Pagesubmit; ///< the Opener, whose statics name the run
+    static inline UserStatic<int> sort_id;    ///< the last run that was accepted from an exam card
     /// A hand-in was accepted, here or on the staff screen.
     static inline Flag isFinish;
+
+    Q_INVOKABLE void OnSubmitsClick();
+    Q_INVOKABLE void OnReturnClick();
+
+private:
+    void submitData(const QString &datas, int id);
+    void onSent(int acceptedCount, bool byAll) override;
 };

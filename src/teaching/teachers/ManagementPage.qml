@@ -32,7 +32,8 @@ Page {
                     onClicked: script.SubscribeMess()
                     Badge { objectName: "waitingBadge"; count: script.waitingCount }
                 }
-                Way { icon: "users-round"; title: "学员管理"; detail: script.ViewSubscribeCount; line: false; onClicked: script.StudentManger() }
+                Way { icon: "users-round"; title: "学员管理"; detail: script.ViewSubscribeCount; onClicked: script.StudentManger() }
+                Way { icon: "clipboard-check"; title: "作业批改"; line: false; onClicked: Pages.open("TeachWork") }
             }
         }
         Card {

@@ -1,0 +1,92 @@
+#include "teaching/handin/RunOnStaff.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "library/song/SingDetails.h"
+#include "shell/EditorPages.h"
+#include "shell/Load.h"
+#include "shell/SceneSwitch.h"
+
+using QK::WebAPI::Client::HttpApi;
+
+static constexpr const char *RunPageName = "RunOnStaff";
+static constexpr double RunPatienceSeconds = 30;
+static const PageEntry runPage{RunPageName, "Teaching/RunOnStaffPage", Pages::Panel};
+
+static void closeRunPage() { Pages::get().close(RunPageName); }
+
+static Fetched<RunOnStaff::Showing> fetchRun(int resultId)
+{
+    using Run = Fetched<RunOnStaff::Showing>;
+    const Fetched<QK::WebAPI::Client::PlayInfo> result = HttpApi::GetPlayData(resultId);
+    if (!result.value)
+        return Run::failed(result.failure);
+    const Fetched<QK::WebAPI::Client::Music> song = HttpApi::GetMusical(result.value->MusicId);
+    std::optional<QString> score;
+    if (song.value && !song.value->MusicXML_CMP.isEmpty())
+        score = HttpApi::GetCryptFile(song.value->MusicPath + song.value->MusicXML_CMP, song.value->SecretCode);
+    if (!score || score->isEmpty())
+        return Run::failed("没有取得这首曲子的曲谱");
+    return RunOnStaff::Showing{*song.value, song.value->Title, *score, result.value->PlayData, SingDetails::GradedHomework};
+}
+
+/// Gives what was there before.
+static RunOnStaff::Showing putOnStaff(const RunOnStaff::Showing &next)
+{
+    return {std::exchange(*SingDetails::Musics, next.song), std::exchange(*SingDetails::SingMusicName, next.title),
+            std::exchange(*SingDetails::Opath, next.score), std::exchange(*SingDetails::xmlpath, next.playedNotes),
+            std::exchange(*SingDetails::mode, next.mode)};
+}
+
+void RunOnStaff::open(int resultId, const QString &songTitle)
+{
+    if (Device::get().reach() == Device::None)
+        EditorPages::showNoNetwork();
+    else if (!Pages::get().isOpen(RunPageName))
+        Pages::get().open(RunPageName, {{"resultId", resultId}, {"songTitle", songTitle}});
+}
+
+void RunOnStaff::Start()
+{
+    keep(SeverLoad::userChanged.subscribe(closeRunPage));
+    runTask(
+        "run", RunPatienceSeconds, [id = m_resultId] { return fetchRun(id); },
+        [this](auto run) {
+            if (run && run->value && !SceneSwitch::isBusy())
+                return loadAsync(*run->value);
+            EditorPages::OnProtmptPageShow(run ? run->failure : Texts::LoadFailedPrompt);
+            closeRunPage();
+        });
+}
+
+void RunOnStaff::loadAsync(const Showing &run)
+{
+    const auto end = [before = putOnStaff(run)](auto &&...) {
+        putOnStaff(before);
+        closeRunPage();
+    };
+    on(SceneSwitch::returned, end);
+    on(SceneSwitch::failed, end);
+    setStep(Entering);
+    const auto showProgress = [this](double progress) {
+        m_progress = progress;
+        emit progressChanged();
+    };
+    startRoutine(SceneSwitch::enterBehind("game4", showProgress, [this] {
+        setStep(Entered);
+        EditorPages::instance->Remove_event();
+    }));
+}
+
+void RunOnStaff::cancel()
+{
+    if (m_step == Fetching)
+        closeRunPage();
+}
+
+void RunOnStaff::setStep(Step step)
+{
+    m_step = step;
+    emit stepChanged();
+}

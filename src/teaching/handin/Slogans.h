@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/SceneScript.h"
+
+/// The comment templates of the correction page.
+class Slogans : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QStringList texts READ texts NOTIFY textsChanged)
+    Q_PROPERTY(QString countText READ SavaCount NOTIFY textsChanged) // "2/20"; empty without templates
+public:
+    Q_INVOKABLE void OnSaveClick(const QString &comment);
+
+    QStringList texts() const { return m_texts; }
+    QString SavaCount() const;
+    void Awake() override;
+
+signals:
+    void textsChanged();
+
+private:
+    void read();
+
+    QStringList m_texts;
+};

@@ -1,0 +1,100 @@
+#include "teaching/handin/StudentWorks.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "shell/EditorPages.h"
+#include "teaching/handin/RunOnStaff.h"
+
+using QK::WebAPI::Client::HomeworkApi;
+using QK::WebAPI::Client::HomeWorkUser;
+
+static constexpr double CorrectedNoticeSeconds = 1.5;
+static const PageEntry correctionPage{StudentWorks::PageName, "Teaching/CorrectionPage"};
+
+void StudentWorks::Awake()
+{
+    keep(SeverLoad::userChanged.subscribe(OnReturnClick));
+    connect(&m_handIns, &LoadState::fetched, this, [this] {
+        if (m_selected.Id != 0 && rowOf(m_selected.Id) < 0) // its pupil has replaced it
+            select({});
+    });
+    m_handIns.start({.fetch = [id = HomeWorkID](int) { return HomeworkApi::GetHandIns(id); }});
+}
+
+void StudentWorks::OnReturnClick() { Pages::get().close(PageName); }
+
+int StudentWorks::rowOf(qint64 handInId) const
+{
+    return m_handIns.indexOf([handInId](const ViewHandIn &handIn) { return handIn.Id == handInId; });
+}
+
+void StudentWorks::OnStateChange(int row)
+{
+    if (const auto handIn = m_handIns.GetItemDataByIndex(row))
+        select(handIn->Id == m_selected.Id ? ViewHandIn() : *handIn);
+}
+
+void StudentWorks::select(const ViewHandIn &handIn)
+{
+    m_selected = handIn;
+    emit selectionChanged();
+    emit commentChanged();
+}
+
+void StudentWorks::OnDetailPracticeClick(int row)
+{
+    if (const auto handIn = m_handIns.GetItemDataByIndex(row))
+        RunOnStaff::open(handIn->PlayID, handIn->MusicTitle);
+}
+
+void StudentWorks::setComment(const QString &text)
+{
+    if (m_selected.Id == 0 || text == comment())
+        return;
+    m_drafts.insert(m_selected.Id, text);
+    emit commentChanged();
+}
+
+void StudentWorks::OnCorrentSumbitClick()
+{
+    if (m_selected.Id == 0 || m_isSending)
+        return;
+    HomeWorkUser correction;
+    correction.Id = m_selected.Id;
+    correction.Comment = comment().trimmed();
+    if (correction.Comment.isEmpty())
+        return EditorPages::OnProtmptPageShow("请先填写评语");
+    if (Device::get().reach() == Device::None)
+        return EditorPages::showNoNetwork();
+
+    setSending(true);
+    const auto send = [correction] { return HomeworkApi::CorrectHomeWork(correction); };
+    runWrite("correction", SeverLoad::Patience, send, [this](auto reply) {
+        setSending(false);
+        if (reply && reply->Code == 0 && reply->Data)
+            return showCorrected(*reply->Data);
+        EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? reply->Msg : "提交失败，请重试");
+        if (reply)
+            m_handIns.reload();
+    });
+}
+
+void StudentWorks::showCorrected(const HomeWorkUser &stored)
+{
+    if (const int row = rowOf(stored.Id); row >= 0) {
+        ViewHandIn handIn = *m_handIns.GetItemDataByIndex(row);
+        static_cast<HomeWorkUser &>(handIn) = stored;
+        m_handIns.ChangeData(row, handIn);
+    }
+    m_drafts.remove(stored.Id);
+    if (m_selected.Id == stored.Id)
+        select({});
+    EditorPages::IntentShow("批改成功", CorrectedNoticeSeconds, "check");
+}
+
+void StudentWorks::setSending(bool isSending)
+{
+    m_isSending = isSending;
+    emit sendingChanged();
+}

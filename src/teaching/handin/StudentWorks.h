@@ -1,0 +1,57 @@
+#pragma once
+#include "lists/PagedList.h"
+#include "webapi/HomeworkApi.h"
+
+/// The hand-ins of one homework, twenty at a time.
+struct WorkDataStudent : PagedList<QK::WebAPI::Client::ViewHandIn> {
+    explicit WorkDataStudent(SceneScript *owner) : PagedList(owner, {.firstWindow = 20, .step = 20}) {}
+};
+
+/// The correction page "TeachWorkChild": the hand-ins of one homework, and the comment on the selected one.
+class StudentWorks : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(int homeWorkId MEMBER HomeWorkID NOTIFY homeWorkIdChanged)
+    Q_PROPERTY(ListSource *handIns READ handIns CONSTANT)
+    Q_PROPERTY(qint64 selectedId READ selectedId NOTIFY selectionChanged) // 0: none, and no comment panel
+    Q_PROPERTY(QString selectedName READ selectedName NOTIFY selectionChanged)
+    Q_PROPERTY(QString comment READ comment WRITE setComment NOTIFY commentChanged)
+    Q_PROPERTY(bool sending READ isSending NOTIFY sendingChanged)
+public:
+    static constexpr const char *PageName = "TeachWorkChild";
+
+    /// Selects the hand-in of that row in place of any other, or takes its selection back.
+    Q_INVOKABLE void OnStateChange(int row);
+    /// Opens the run of that row on the staff.
+    Q_INVOKABLE void OnDetailPracticeClick(int row);
+    Q_INVOKABLE void OnCorrentReturnClick() { select({}); }
+    Q_INVOKABLE void OnCorrentSumbitClick();
+    Q_INVOKABLE static void OnReturnClick();
+
+    ListSource *handIns() { return &m_handIns; }
+    qint64 selectedId() const { return m_selected.Id; }
+    QString selectedName() const { return m_selected.NickName; }
+    QString comment() const { return m_drafts.value(m_selected.Id, m_selected.Comment); }
+    void setComment(const QString &text);
+    bool isSending() const { return m_isSending; }
+    void Awake() override;
+
+signals:
+    void homeWorkIdChanged();
+    void selectionChanged();
+    void commentChanged();
+    void sendingChanged();
+
+private:
+    using ViewHandIn = QK::WebAPI::Client::ViewHandIn;
+    void select(const ViewHandIn &handIn);
+    int rowOf(qint64 handInId) const;
+    void showCorrected(const QK::WebAPI::Client::HomeWorkUser &stored);
+    void setSending(bool isSending);
+
+    int HomeWorkID = 0;
+    WorkDataStudent m_handIns{this};
+    ViewHandIn m_selected;
+    QHash<qint64, QString> m_drafts; // by hand-in: a look at another pupil's loses nothing that was typed
+    bool m_isSending = false;
+};

@@ -1,0 +1,227 @@
+#include "base/Files.h"
+#include "practice/staff/tests/MusicStand.h"
+#include "teaching/handin/CommentTemplates.h"
+#include "teaching/handin/HistoryCards.h"
+#include "teaching/handin/StudentWorks.h"
+#include "teaching/handin/SubmitWork.h"
+#include "teaching/handin/tests/HandInSchool.h"
+#include "teaching/homework/WorkData.h"
+
+using namespace QK::WebAPI::Client;
+using Trouble = server::WebServer::Trouble;
+
+static QSize lookedAtScreen()
+{
+    const QStringList size = qEnvironmentVariable("QF_SCREEN", "720x1280").split('x');
+    return {size[0].toInt(), size[1].toInt()};
+}
+
+static QVariant rowOfRun(int songId, int resultId)
+{
+    WorkData row;
+    row.work_mid = QString::number(songId);
+    row.practise_Id = resultId;
+    row.music_Title = "小星星";
+    row.practise_Grade = 80;
+    return QVariant::fromValue(row);
+}
+
+static void chooseTeachers(Pupil &pupil, const QList<int> &rows)
+{
+    pupil.settle();
+    for (int row : rows)
+        pupil.script<HandInForm>()->OnClick(row);
+}
+
+TEST(HandIn, ARowsOwnRunGoesToEveryChosenTeacherAlsoToNamesakes)
+{
+    HandInSchool school({.screen = lookedAtScreen()});
+    const QString name = school.actAs(1).NickName;
+    User namesake = school.actAs(2);
+    namesake.NickName = name;
+    ASSERT_EQ(HttpApi::UpdateUserInfo(namesake)->Code, 0);
+    school.actAs(3);
+    const int earlier = school.saveRun(1), run = school.saveRun(1), other = school.saveRun(2);
+
+    PraciteHistory::OnSubmitClick(rowOfRun(2, other));
+    ASSERT_TRUE(school.waitFor("你还没有订阅老师"));
+    school.look("handin-nobody");
+    school.back();
+
+    school.subscribe(1);
+    school.subscribe(2);
+    school.handIn(earlier, 2, 7);
+    PraciteHistory::OnSubmitClick(rowOfRun(1, run));
+    ASSERT_TRUE(school.waitFor(name));
+    ASSERT_TRUE(school.tap("提交"));
+    ASSERT_TRUE(school.waitFor("请先选择要提交的老师"));
+    chooseTeachers(school, {0, 1});
+    ASSERT_TRUE(school.type("给老师留言（选填）", "第三小节不太熟"));
+    school.look("handin-form");
+    ASSERT_TRUE(school.tap("提交"));
+    ASSERT_TRUE(school.waitFor("提交成功"));
+    EXPECT_TRUE(SubmitWork::isFinish.take());
+    EXPECT_FALSE(Pages::get().isOpen(SubmitWork::PageName));
+    const auto sent = school.myHandIns();
+    ASSERT_EQ(sent.size(), 2);
+    for (const ViewHandIn &one : sent) {
+        EXPECT_EQ(std::tuple(one.PlayID, one.MID, one.Remarks), std::tuple(run, "1", "第三小节不太熟"));
+        EXPECT_EQ(one.HomeWorkID, one.TeacherID == school.idOf(2) ? 7 : 0);
+    }
+
+    CheckGrade::OnSubmitClick(rowOfRun(2, other));
+    chooseTeachers(school, {1}); // the last choice is gone
+    ASSERT_TRUE(school.tap("提交"));
+    ASSERT_TRUE(school.waitFor([] { return SubmitWork::isFinish.take(); }));
+    EXPECT_EQ(school.myHandIns().size(), 3);
+    EXPECT_EQ(school.myHandIns().first().PlayID, other);
+    EXPECT_EQ(*SubmitWork::sort_id, other);
+
+    PraciteHistory::OnSubmitClick(rowOfRun(1, 99999));
+    chooseTeachers(school, {0});
+    ASSERT_TRUE(school.tap("提交"));
+    ASSERT_TRUE(school.waitFor(name + "：练习记录不存在"));
+    school.look("handin-refused");
+    EXPECT_FALSE(SubmitWork::isFinish.take());
+}
+
+TEST(HandIn, FromTheStaffItSavesOnceAndAFailedSaveEndsIt)
+{
+    MusicStand stand(lookedAtScreen());
+    HandInSchool::subscribe(1);
+    HandInSchool::subscribe(2);
+    const qsizetype savedBefore = HomeworkApi::GetMyPractices()->Data->size();
+    HomeWorkUser homework;
+    homework.TeacherID = int(HandInSchool::idOf(1));
+    homework.Content = "第7课";
+    SingDetails::homeworkData = homework;
+    SingDetails::homeworkid = 7;
+    stand.connectPiano();
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    const auto playToTheEnd = [&] {
+        stand.perform(flawless(stand.chart(), Game4Configure::oldSetProperty.bpm));
+        return stand.waitFor("交作业");
+    };
+    ASSERT_TRUE(playToTheEnd());
+    ASSERT_TRUE(stand.tap("保存成绩"));
+    ASSERT_TRUE(stand.waitFor("查看图片"));
+    stand.settle();
+    stand.shot("staff-saved");
+    ASSERT_TRUE(stand.tap("交作业"));
+    stand.settle();
+    stand.shot("staff-handin");
+    ASSERT_TRUE(stand.tap("提交")) << "the homework's teacher is chosen already";
+    ASSERT_TRUE(stand.waitFor("提交作业成功"));
+    EXPECT_EQ(HomeworkApi::GetMyPractices()->Data->size(), savedBefore + 1);
+    const qint64 firstRun = stand.ui().result()->nowWorkID;
+
+    ASSERT_TRUE(stand.tap("再练一次"));
+    ASSERT_TRUE(playToTheEnd());
+    ASSERT_TRUE(stand.tap("交作业"));
+    chooseTeachers(stand, {1});
+    stand.server().misbehave(Trouble::Garbage);
+    ASSERT_TRUE(stand.tap("提交"));
+    ASSERT_TRUE(stand.waitFor("保存失败，作业没有提交"));
+    stand.shot("staff-unsaved");
+    stand.server().misbehave(Trouble::None);
+    ASSERT_EQ(HandInSchool::myHandIns().size(), 1);
+
+    ASSERT_TRUE(stand.tap("提交"));
+    ASSERT_TRUE(stand.waitFor([] { return !Pages::get().isOpen("teacherBG"); }));
+    const auto sent = HandInSchool::myHandIns();
+    ASSERT_EQ(sent.size(), 2);
+    for (const ViewHandIn &one : sent) {
+        EXPECT_GT(one.PlayID, firstRun);
+        EXPECT_EQ(one.HomeWorkID, one.TeacherID == homework.TeacherID ? 7 : 0);
+    }
+}
+
+TEST(Correction, TheCommentIsStoredForTheSelectedHandInAndTheTabsFollow)
+{
+    HandInSchool school({.telephone = "13800000001", .screen = lookedAtScreen()});
+    QStringList pupils;
+    for (int account : {3, 4}) {
+        pupils.append(school.actAs(account).NickName);
+        school.subscribe(1);
+        school.handIn(school.saveRun(1, 70 + account), 1, 7, account == 3 ? "第三小节的左手总是跟不上，请老师看看" : "");
+    }
+    school.handIn(school.saveRun(2), 1);
+    school.actAs(1);
+
+    ASSERT_TRUE(school.tap("我的") && school.tap("教师入口") && school.tap("作业批改"));
+    ASSERT_TRUE(school.waitFor("自主练习"));
+    school.look("tabs");
+    ASSERT_TRUE(school.tap("第7课"));
+    ASSERT_TRUE(school.tap(pupils[1]));
+    ASSERT_TRUE(school.tap("提交评语"));
+    ASSERT_TRUE(school.waitFor("请先填写评语") && school.tap("知道了"));
+    ASSERT_TRUE(school.type("写下你的评语", "节奏很稳"));
+    ASSERT_TRUE(school.tap("存为模板"));
+    ASSERT_TRUE(school.waitFor("评语模板 1/20"));
+    auto *works = school.script<StudentWorks>();
+    works->OnStateChange(1);
+    EXPECT_EQ(works->comment(), "");
+    ASSERT_TRUE(school.type("写下你的评语", "左手先单独练"));
+    school.look("correction");
+    ASSERT_TRUE(school.tap("提交评语"));
+    ASSERT_TRUE(school.waitFor("评语：左手先单独练"));
+    school.look("corrected");
+    school.back();
+    school.settle();
+    ASSERT_TRUE(school.tap("第7课")) << "it is uncorrected while one lacks a comment";
+    ASSERT_TRUE(school.tap("写评语") && school.tap("节奏很稳") && school.tap("提交评语"));
+    ASSERT_TRUE(school.waitFor("评语：节奏很稳"));
+    school.back();
+    ASSERT_TRUE(school.waitFor([&] { return school.sees("自主练习") && !school.sees("第7课"); }));
+    ASSERT_TRUE(school.tap("已批改") && school.waitFor("第7课"));
+    EXPECT_FALSE(school.sees("自主练习"));
+    ASSERT_TRUE(school.tap("历史记录") && school.waitFor("第7课") && school.waitFor("自主练习"));
+
+    school.actAs(3);
+    EXPECT_EQ(school.myHandIns().first().Comment, "左手先单独练");
+}
+
+TEST(Correction, ARunOpensOnTheStaffWithoutAPianoAndLeavesNothingBehind)
+{
+    HandInSchool school({.screen = lookedAtScreen()});
+    SingDetails::mode = SingDetails::Follow;
+    SingDetails::Opath = QString("the score of another song");
+    CheckGrade::OnGradeClick(rowOfRun(99999, school.saveRun(99999)));
+    ASSERT_TRUE(school.waitFor("没有取得这首曲子的曲谱") && school.tap("知道了"));
+    EXPECT_FALSE(Scenes::get().isLoaded("game4"));
+
+    CheckGrade::OnGradeClick(rowOfRun(1, school.saveRun(1)));
+    ASSERT_TRUE(school.waitFor([] { return SceneSwitch::isBusy(); }));
+    school.run(0.5);
+    school.shot("run-loading");
+    school.back(); // too late
+    ASSERT_TRUE(
+        school.waitFor([] { return UIManger::LocalObject && UIManger::LocalObject->run().performance.notes().size() == 1; }));
+    EXPECT_EQ(UIManger::LocalObject->pattem(), SingDetails::GradedHomework);
+    school.look("run-on-staff");
+    school.back();
+    ASSERT_TRUE(school.waitFor([] { return !Pages::get().isOpen("RunOnStaff") && !SceneSwitch::isBusy(); }));
+    EXPECT_TRUE(school.tap("曲库"));
+    EXPECT_EQ(std::tuple(*SingDetails::mode, *SingDetails::Opath, *SingDetails::xmlpath),
+              std::tuple(SingDetails::Follow, "the score of another song", QString()));
+}
+
+TEST(CommentTemplates, NoneIsOverwrittenAllLinesComeBackAndTwentyIsTheLimit)
+{
+    const QTemporaryDir user;
+    const CommentTemplates store(user.filePath("Corrent/"));
+    const auto file = [&](const char *name) { return user.filePath(QString("Corrent/") + name).toStdString(); };
+    ASSERT_TRUE(store.LocalDataWrite("很好"));
+    EXPECT_EQ(base::readFile(file("0.txt")), "0\r\n很好\r\n");
+
+    base::writeFile(file("10.txt"), "10\r\n第一行\r\n第二行\r\n");
+    base::writeFile(file("11.txt"), "no number\r\ntext\r\n");
+    base::writeFile(file("3.txt"), "3\r\n");
+    ASSERT_TRUE(store.LocalDataWrite("上\n\n下"));
+    EXPECT_EQ(store.LocalData(), (QList<CommentTemplates::Local>{{0, "很好"}, {10, "第一行\n第二行"}, {12, "上\n\n下"}}));
+
+    for (int count = 3; count < 20; ++count)
+        ASSERT_TRUE(store.LocalDataWrite(QString::number(count)));
+    EXPECT_FALSE(store.LocalDataWrite("太多了"));
+    EXPECT_EQ(store.LocalData().size(), 20);
+}
