@@ -113,7 +113,8 @@ void thirtyViewers(benchmark::State &state)
     teacher.film = busyPicture;
     teacher.teach();
     std::list<Person> viewers;
-    int frames = 0;
+    int frames = 0, framesSent = 0;
+    QObject::connect(&teacher.cloud, &rtc::Cloud::frameChanged, [&] { ++framesSent; });
     for (int number = 0; number < 30; ++number) {
         api::BaseUser user;
         user.Telephone = QString::number(13900000000 + number);
@@ -128,11 +129,12 @@ void thirtyViewers(benchmark::State &state)
     }
     for (Person &viewer : viewers)
         waitFor([&] { return !viewer.cloud.frame(teacher.id).isNull(); });
-    frames = 0;
+    frames = framesSent = 0;
     for (auto _ : state)
         state.counters["janus_percent"] = load(server.janus());
     state.counters["janus_mb"] = residentMb(server.janus());
     state.counters["fps"] = frames / 10.0 / viewers.size();
+    state.counters["fps_sent"] = framesSent / 10.0;
     state.counters["online"] = teacher.room().Online;
 }
 BENCHMARK(thirtyViewers)->Iterations(1);

@@ -155,8 +155,8 @@ TEST(VideoClass, GoesOfflineWithRelayAndRoomWhenItsOwnerStaysOut)
 {
     Server server(4s);
     Person teacher(server, 1), pupil(server, 3);
-    rtc::Media::get();
     teacher.teach();
+    ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); })); // however long it takes
     pupil.attend(teacher.id);
     ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
     pass(5s);

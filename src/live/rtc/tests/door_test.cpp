@@ -1,10 +1,12 @@
 // What somebody can do who speaks to Janus directly.
 #include "Classroom.h"
 #include "live/rtc/Subscriber.h"
+#include "peers/video/JanusSession.h"
 #include "testing/Program.h"
 #include "webapi/AESHelper.h"
 
 #include <QJsonArray>
+#include <QSslConfiguration>
 #include <gtest/gtest.h>
 
 using namespace classroom;
@@ -96,6 +98,33 @@ TEST(VideoDoor, ASubscriptionThatBringsNoPictureIsMadeAnew)
     pass(300ms);
     teacher.teach();
     EXPECT_TRUE(waitFor([&] { return *pictures > 0; }));
+}
+
+TEST(VideoDoor, WithACertificateTheSocketIsASecureOne)
+{
+    const QTemporaryDir folder;
+    const QString certificate = folder.filePath("cert.pem"), key = folder.filePath("key.pem");
+    const QString request = "req -x509 -newkey rsa:2048 -nodes -subj /CN=test -addext subjectAltName=IP:127.0.0.1";
+    QProcess openssl;
+    openssl.start("openssl", request.split(u' ') << "-out" << certificate << "-keyout" << key);
+    ASSERT_TRUE(openssl.waitForFinished(-1));
+    const peers::Janus janus({.folder = folder.filePath("with a space").toStdString(),
+                              .certificate = certificate.toStdString(),
+                              .key = key.toStdString()});
+    const auto getsIn = [&] {
+        peers::JanusSession session(janus);
+        session.createRoom("room");
+        const auto visit = session.join("room", "1");
+        return Intruder({.Address = "wss://127.0.0.1:" + QString::number(janus.socketPort()),
+                         .Token = visit.token,
+                         .SessionId = visit.sessionId})
+            .getsIn();
+    };
+    EXPECT_FALSE(getsIn()) << "nobody vouches for the certificate";
+    auto trusting = QSslConfiguration::defaultConfiguration();
+    trusting.addCaCertificates(certificate);
+    QSslConfiguration::setDefaultConfiguration(trusting);
+    EXPECT_TRUE(getsIn());
 }
 
 TEST(VideoDoor, JanusEndsWithAKilledServer)
