@@ -102,7 +102,9 @@ Api::~Api() = default;
 
 int Api::groupRole(qint64 userId, const QString &groupId)
 {
-    return options.groupRole ? options.groupRole(userId, groupId) : messaging->groupRole(userId, groupId);
+    if (options.groupRole)
+        return db.whileFree([&] { return options.groupRole(userId, groupId); });
+    return messaging->groupRole(userId, groupId);
 }
 
 void Api::on(const char *verb, const char *path, Handler handler, Access access, qsizetype limit)

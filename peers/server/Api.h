@@ -133,6 +133,7 @@ public:
     /// As anybody else sees the account.
     api::User publicUser(qint64 id);
     /// In a chat group: 200 member, 300 admin, 400 owner, 0 stranger. Thrown: Refusal, when messaging is away.
+    /// Other calls go on meanwhile, so ask before reading what is to be changed.
     int groupRole(qint64 userId, const QString &groupId);
     /// Writes a file of a person under a name that can't be guessed and gives its server path.
     QString store(qint64 userId, const QByteArray &bytes, const QString &extension);

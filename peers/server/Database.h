@@ -3,6 +3,8 @@
 // from the columns that carry its fields' names.
 #include "webapi/Records.h"
 
+#include <QScopeGuard>
+
 #include <filesystem>
 #include <mutex>
 #include <optional>
@@ -52,6 +54,19 @@ public:
         std::lock_guard<std::mutex> guard;
         bool open = true;
     };
+
+    /// Within a transaction: commits what has been done and lets others use the database while `wait` runs, which must
+    /// not use it. Rows read before may have changed afterwards.
+    template <class Wait> auto whileFree(Wait wait)
+    {
+        run("COMMIT");
+        lock.unlock();
+        const auto resume = qScopeGuard([this] {
+            lock.lock();
+            run("BEGIN");
+        });
+        return wait();
+    }
 
     /// Runs a statement and gives the number of rows that it changed.
     template <class... Args> int run(const QByteArray &sql, const Args &...args)

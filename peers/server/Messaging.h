@@ -33,6 +33,7 @@ private:
     Api &m_api;
     const std::filesystem::path m_data;
     bool m_toldSamples = false;
+    std::mutex m_asking; // for the whole of ask()
     std::chrono::steady_clock::time_point m_awayUntil;
 
     std::mutex m_lock;

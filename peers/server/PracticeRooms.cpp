@@ -20,15 +20,18 @@ int windowSeconds(const PracticerRoom &room)
     return length > 0 ? length : length + 24 * 60 * 60;
 }
 
-// When the window that holds now has begun; nothing outside the window.
+// When the window that holds now has begun; nothing outside the window. Phones ask by their own clocks, and in the very
+// moment that the window opens, so a little before and after it counts as within.
 std::optional<QDateTime> windowStart(const PracticerRoom &room)
 {
+    constexpr int ClockSlackSeconds = 5 * 60;
     const QDateTime now = QDateTime::currentDateTime();
-    for (int back : {0, 1}) {
-        const QDateTime start(now.date().addDays(-back), room.StartTime.time());
-        if (start <= now && now < start.addSecs(windowSeconds(room)))
-            return start;
-    }
+    for (int slack : {0, ClockSlackSeconds})
+        for (int day : {1, 0, -1}) {
+            const QDateTime start(now.date().addDays(day), room.StartTime.time());
+            if (start.addSecs(-slack) <= now && now < start.addSecs(windowSeconds(room) + slack))
+                return start;
+        }
     return std::nullopt;
 }
 
@@ -67,7 +70,9 @@ void addPractice(Api &api)
     // or, when it doesn't hold now, from now.
     auto openingOf = [=, &db](const PracticerRoom &room) {
         auto last = lastOpening(room);
-        if (last && last->EndTime > QDateTime::currentDateTime())
+        const QDateTime now = QDateTime::currentDateTime(), start = windowStart(room).value_or(now);
+        const QDateTime end = start.addSecs(windowSeconds(room));
+        if (last && (last->EndTime > now || last->EndTime == end))
             return *std::move(last);
         PracticerRoomHistory opening;
         opening.UserId = room.UserId;
@@ -76,8 +81,8 @@ void addPractice(Api &api)
         opening.Title = room.Title;
         opening.Profile = room.Profile;
         opening.CoverImg = room.CoverImg;
-        opening.StartTime = windowStart(room).value_or(QDateTime::currentDateTime());
-        opening.EndTime = opening.StartTime.addSecs(windowSeconds(room));
+        opening.StartTime = start;
+        opening.EndTime = end;
         opening.Enable = 1;
         db.insert(opening);
         return opening;
@@ -121,12 +126,11 @@ void addPractice(Api &api)
     api.on("POST", "PracticerRoom/UpdateMyRoom/{}", [&api, &db](const Call &call) {
         auto asked = call.record<PracticerRoom>();
         QString group = call.args[0];
-        auto stored = db.first<PracticerRoom>("SELECT * FROM PracticerRoom WHERE GroupId = ?", group);
         if (group.isEmpty() || group.size() > 100 || api.groupRole(call.userId, group) != Owner)
             throw Refusal(QStringLiteral("只有群主可以设置练习房"));
         if (!asked.StartTime.isValid() || !asked.EndTime.isValid())
             throw Refusal(QStringLiteral("请填写开放时间"));
-        PracticerRoom room = stored.value_or(PracticerRoom());
+        auto room = db.first<PracticerRoom>("SELECT * FROM PracticerRoom WHERE GroupId = ?", group).value_or(PracticerRoom());
         room.UserId = call.userId;
         room.GroupId = group;
         room.Title = asked.Title;

@@ -68,12 +68,15 @@ public:
     }
 
     std::unique_ptr<WebServer> server;
+    std::function<void()> whileAskedForRole;
 
 private:
     Web() { start(); }
     // The id of a chat group starts with its owner's.
     int role(qint64 userId, const QString &group)
     {
+        if (whileAskedForRole)
+            whileAskedForRole();
         std::lock_guard guard(lock);
         return group.startsWith(QStringLiteral("%1chat").arg(userId)) ? 400 : members[{group, userId}] ? 200 : 0;
     }
@@ -710,6 +713,44 @@ TEST(Server, APracticeRoomAnswersByTheCallersRole)
 
     Web::get().setMember(group, pupil.id, false);
     EXPECT_NE(pupil.get("PracticerRoom/RoomRecordUserList/" + opening).Code, 0) << "who has left the group is a stranger";
+}
+
+TEST(Server, APhoneThatIsEarlyOrLateFindsTheWindowsOwnOpening)
+{
+    Phone teacher = newUser();
+    const qint64 now = QDateTime::currentSecsSinceEpoch();
+    int groups = 0;
+    for (const int startSeconds : {120, -3600 - 5}) {
+        const QString group = QStringLiteral("%1chat%2").arg(teacher.id).arg(++groups);
+        PracticerRoom room;
+        room.StartTime = QDateTime::fromSecsSinceEpoch(now + startSeconds);
+        room.EndTime = room.StartTime.addSecs(3600);
+        ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, room).Code, 0);
+        const auto open = [&] {
+            return teacher.get<PracticerRoomHistory>("PracticerRoom/GetPracticerRoom/" + group).Data.value();
+        };
+        const auto record = [&] {
+            return teacher.get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group).Data.value();
+        };
+        const PracticerRoomHistory opening = open();
+        EXPECT_EQ(opening.StartTime, room.StartTime) << startSeconds;
+        EXPECT_EQ(open().Id, opening.Id) << startSeconds;
+        EXPECT_EQ(record().Practicer_Room_History_Id, opening.Id) << startSeconds;
+
+        // A pupil who had no network asks for a record hours after the window.
+        room.StartTime = room.StartTime.addSecs(-4 * 3600);
+        room.EndTime = room.StartTime.addSecs(3600);
+        ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, room).Code, 0);
+        EXPECT_EQ(record().Practicer_Room_History_Id, opening.Id) << startSeconds;
+    }
+}
+
+TEST(Server, OtherCallsGoOnWhileOneWaitsForARole)
+{
+    Phone teacher = newUser(), other = newUser();
+    Web::get().whileAskedForRole = [&] { EXPECT_EQ(other.get("PracticerRoom/MyRooms").Code, 0); };
+    EXPECT_EQ(teacher.post(QStringLiteral("PracticerRoom/UpdateMyRoom/%1chat1").arg(teacher.id), roomWithoutEnd()).Code, 0);
+    Web::get().whileAskedForRole = {};
 }
 
 TEST(Server, AppSendsAndReadsAPractice)
