@@ -50,6 +50,7 @@ public:
     }
 
     bool mayListen() const { return m_holders.empty() || m_mode == WorkMode::Acquisition; }
+    bool areSeveral() const { return m_holders.size() > 1; }
 
 private:
     static constexpr int PatienceMs = 5000;
@@ -176,6 +177,8 @@ private:
 bool PianoHandle::isConnected() { return PianoGateway::IsConnected() && PianoGateway::workMode != WorkMode::WaitConnect; }
 
 bool PianoHandle::mayListen() { return isConnected() && PianoOwners::get().mayListen(); }
+
+bool PianoHandle::isShared() const { return m_held && PianoOwners::get().areSeveral(); }
 
 bool PianoHandle::request(WorkMode mode, std::function<void()> ready, std::function<void(Loss)> lost)
 {

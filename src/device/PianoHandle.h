@@ -38,6 +38,8 @@ public:
 
     bool isHeld() const { return m_held; }
     bool isReady() const { return m_ready; }
+    /// Another handle listens too: the reports must be neither stopped nor started again.
+    bool isShared() const;
     WorkMode mode() const { return m_mode; }
 
 private:

@@ -35,12 +35,14 @@ void Recording::AcquisitionStart()
         m_firstKey.reset();
         m_acquisitionIng = true;
     }
-    Piano_Acquisition::Start();
+    if (!m_listensIn)
+        Piano_Acquisition::Start();
 }
 
 void Recording::AcquisitionStop()
 {
-    if (m_piano.isReady()) {
+    m_listensIn = m_piano.isShared();
+    if (m_piano.isReady() && !m_listensIn) {
         Piano_Acquisition::Stop();
         Piano_Acquisition::Clear();
     }

@@ -23,7 +23,7 @@ public:
 
     explicit Recording(std::function<void(PianoHandle::Loss)> lost) : m_lost(std::move(lost)) {}
 
-    /// Takes the piano and keeps it silent until a take starts. Does nothing while it has the piano.
+    /// Takes the piano and keeps it silent until a take starts, unless others listen too. Does nothing while it has the piano.
     void Init();
     void unInit();
     bool isReady() const { return m_piano.isReady(); }
@@ -44,6 +44,7 @@ private:
     std::optional<FirstKey> m_firstKey;
     std::vector<LiveKey> m_liveKeys;
     PianoHandle m_piano;
+    bool m_listensIn = false; // the reports go on between takes, for a practice room or a class
     std::vector<base::Subscription> m_events;
 };
 
