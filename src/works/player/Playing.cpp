@@ -4,6 +4,7 @@
 #include "engine/Texts.h"
 #include "piano/PlayFile.h"
 #include "shell/EditorPages.h"
+#include "teaching/rooms/PracticeSession.h"
 #include "webapi/HttpApi.h"
 #include "works/square/CreatRank.h"
 #include "works/square/SqureData.h"
@@ -97,6 +98,9 @@ void Playing::Update(double)
 {
     if (m_state == WaitingForPiano && PianoHandle::isConnected())
         playFromStart();
+    // The bar stays after a song, and would keep a practice room from hearing the pupil.
+    if ((m_state == Stopped || m_state == Paused) && m_player.holdsPiano() && PracticeSession::isCapturing())
+        m_player.release();
 }
 
 void Playing::takeKeys(AutoPlayer::Keys keys, bool isWork)
