@@ -55,7 +55,12 @@ Page {
                         icon: "file-text"
                         title: "房间简介"
                         note: script.profile.replace(/\s+/g, " ") || "选填"
-                        onClicked: { profileInput.text = script.profile; profileBox.open(); profileInput.forceActiveFocus() }
+                        onClicked: {
+                            profileInput.text = script.profile
+                            profileInput.cursorPosition = script.profile.length
+                            profileBox.open()
+                            profileInput.forceActiveFocus()
+                        }
                     }
                     Entry {
                         icon: "clock"

@@ -1,8 +1,7 @@
 #include "teaching/rooms/PracticeRoom.h"
 #include "teaching/rooms/SelectTime.h"
 #include "teaching/rooms/tests/Classroom.h"
-
-#include <QImage>
+#include "testing/TestGallery.h"
 
 TEST(RoomWindow, IsStrictAtBothEndsAndNeverOpenOverMidnight)
 {
@@ -27,6 +26,7 @@ TEST(SelectTime, WheelsBeginWithOneAndLoop)
 }
 
 struct SetupTest : testing::Test {
+    TestGallery gallery;
     Classroom school{{.telephone = Classroom::Teacher}};
 
     void open(const QString &group)
@@ -41,12 +41,13 @@ struct SetupTest : testing::Test {
     }
     void pickCover()
     {
-        QImage picture(320, 180, QImage::Format_RGB32);
-        picture.fill(Qt::darkCyan);
-        picture.save(school.path("cover.png"));
+        gallery.addPicture("cover.png");
         auto *page = school.script<PracticeRoom>();
-        page->uploadCover(school.path("cover.png"));
-        ASSERT_TRUE(school.waitFor([&] { return !page->isUploading(); }, 0.001));
+        bool picked = false;
+        const auto watch = QObject::connect(page, &PracticeRoom::coverChanged, [&] { picked = true; });
+        EXPECT_TRUE(school.tap("更换封面") && school.tap("cover.png"));
+        EXPECT_TRUE(school.waitFor([&] { return picked && !page->isUploading(); }, 0.001));
+        QObject::disconnect(watch);
     }
     static auto stored(const QString &group) { return Classroom::HttpApi::RoomInfo(group).value().Data.value(); }
 };
