@@ -36,7 +36,7 @@ public:
     bool waitForKeys()
     {
         const bool heard = waitFor([this] { return UIManger::LocalObject && ui().hearsKeys(); });
-        m_pianoStartMs = nowMs();
+        m_pianoStartMs = nowMs() - pianoAheadMs;
         return heard;
     }
 
@@ -66,6 +66,8 @@ public:
             tap("播放");
         play(strokes, ui().countdown());
     }
+
+    double pianoAheadMs = 0; ///< how long the piano has reported to another feature when the screen opens
 
 private:
     static double nowMs() { return FrameClock::get().realNow() * 1000; }
