@@ -34,7 +34,7 @@ static void HomeSceneWithMorePages(benchmark::State &state)
 {
     School school;
     for (int number = 0; number < state.range(0); ++number)
-        Pages::define("more" + QString::number(number), "Shell/ComingTraining");
+        Pages::define("more" + QString::number(number), "Teaching/RoomSummaryPage");
     state.counters["pages"] = double(Pages::defined().size());
     for (auto _ : state) {
         Scenes::get().unload(SceneSwitch::MainScene);

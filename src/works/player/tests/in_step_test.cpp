@@ -100,7 +100,7 @@ TEST_F(InStepTest, ThroughAStallAndUnderAnotherPage)
     host.releaseAll();
     expectInStepFrom(stoodAt);
 
-    Pages::define("cover", "Shell/ComingTraining");
+    Pages::define("cover", "Engine/Page");
     Pages::get().open("cover");
     school.watch(500);
     expectSilence();
