@@ -13,6 +13,7 @@ void SingDetails::open(const Music &music, const Opening &opening)
     Playing::close();
 
     Musics = song;
+    Opath.take(); // a run that was viewed on the staff leaves its score here
     SingMusicName = opening.title.isNull() ? song.Title : opening.title;
     SingMids = opening.mid;
     SecretCodes = song.SecretCode;
@@ -39,4 +40,6 @@ void SingDetails::Detail()
     SingMids.take();
     SecretCodes.take();
     Path.take();
+    homeworkData.take();
+    homeworkid.take();
 }

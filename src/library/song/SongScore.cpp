@@ -26,7 +26,9 @@ void SongScore::Awake()
     auto look = [song = *SingDetails::Musics, download = m_fetchAtOnce && Device::get().reach() != Device::None] {
         return scoreOf(song, download);
     };
-    runTask("score", DownTimeOut, look, [this](auto score) { take(score.value.value_or(QString())); });
+    // A homework may have brought the score along, from a song folder.
+    runTask("score", DownTimeOut, look,
+            [this](auto score) { take(SingDetails::Opath->isEmpty() ? score.value.value_or(QString()) : *SingDetails::Opath); });
 }
 
 void SongScore::StarPlayClick()

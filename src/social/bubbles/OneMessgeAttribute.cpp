@@ -11,11 +11,12 @@
 #include "social/viewers/BigImageShow.h"
 #include "social/viewers/ChatVideo.h"
 #include "social/voice/ChatAudio.h"
+#include "teaching/homework/AccpetWorks.h"
 
 namespace {
 
 /// A tap on a homework card.
-void WorkClick(const ToolBox::Work &work) { Pages::get().open("WorkReceiveUI", {{"work", work.toJson()}}); }
+void WorkClick(const ToolBox::Work &work) { AccpetWorks::Init(work); }
 
 /// The package of a work is named by the work's id.
 bool namesWork(const QString &fileName)

@@ -2,6 +2,7 @@
 
 #include "engine/Pages.h"
 #include "social/game6manger.h"
+#include "teaching/homework/PerSons.h"
 
 static const PageEntry messageHubPage{"WorkUI", "Social/MessageHubPage", Pages::InTab};
 
@@ -14,7 +15,11 @@ void MessData::PageTrue(const QString &names)
             Pages::get().close(page);
 }
 
-void MessData::OnWorkClick() { PageTrue("PerSonCen"); }
+void MessData::OnWorkClick()
+{
+    PerSons::isStartWork = true;
+    PageTrue("PerSonCen");
+}
 
 void MessData::OnReturnsClick()
 {

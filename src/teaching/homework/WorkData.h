@@ -2,9 +2,13 @@
 #include "messaging/ToolBox.h"
 
 /// One row of the pupil's homework page: an open homework, a hand-in or a saved run. The fields of the card are those of
-/// the homework, with the teacher as its real sender; a hand-in has only the teacher's name there, a run nothing.
+/// the homework, with the teacher as its real sender; a hand-in has only the teacher's name there.
+/// For a hand-in and a run, `rhythm`, `timevalue` and `power` are the scores that were reached.
 struct WorkData : ToolBox::Work {
     static constexpr const char *Open = "作业", *HandedIn = "作业历史", *Practised = "练习历史"; ///< the values of `type`
+
+    WorkData() = default;
+    explicit WorkData(const ToolBox::Work &card) : ToolBox::Work(card) {}
 
     int ID = 0;              ///< its place in its list
     int work_Homeworkid = 0; ///< the id of the card's message; 0 when no homework is answered

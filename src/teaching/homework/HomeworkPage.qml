@@ -1,0 +1,66 @@
+import QtQuick
+import Engine
+import Account
+import Lists
+import Teaching
+
+// The pupil's homework page: what is to do, what was handed in, what was practised.
+Page {
+    id: root
+    readonly property ListSource shownList: [script.openHomework, script.homeworkHistory, script.practiceHistory][script.tab]
+
+    component TabRows: PagedRows {
+        anchors.fill: parent
+        tips: LoadMoreTips {}
+    }
+
+    pianoButton: false
+    onVisibleChanged: if (visible) script.shownAgain()
+
+    PerSons { id: script }
+    HomeworkStart { id: starter }
+    PageHeader { id: header; title: "作业与练习"; line: false; onBack: root.close() }
+    Column {
+        id: head
+        anchors { top: header.bottom; left: parent.left; right: parent.right; leftMargin: Theme.pagePadding; rightMargin: Theme.pagePadding }
+        spacing: Theme.smallGap
+        SegmentBar {
+            width: parent.width
+            choices: ["待完成", "作业历史", "练习历史"]
+            currentIndex: script.tab
+            onChosen: index => index === 0 ? script.WorkClick() : index === 1 ? script.HistoryClick() : script.OnPractiseHistoryClick()
+        }
+        Label {
+            anchors.horizontalCenter: parent.horizontalCenter
+            visible: root.shownList.count > 0 && root.shownList.failure !== ""
+            text: "暂时无法更新，这是上次的记录"
+            color: Theme.warn
+            font.pixelSize: Theme.tiny
+        }
+    }
+    Item {
+        anchors { left: parent.left; right: parent.right; top: head.bottom; topMargin: Theme.gap; bottom: parent.bottom }
+        clip: true
+        TabRows {
+            visible: script.tab === PerSons.OpenHomework
+            source: script.openHomework
+            emptyIcon: "notebook-pen"
+            emptyText: "没有待完成的作业"
+            delegate: Work {}
+        }
+        TabRows {
+            visible: script.tab === PerSons.HomeworkHistory
+            source: script.homeworkHistory
+            emptyIcon: "notebook-pen"
+            emptyText: "还没有交过作业"
+            delegate: HistoryWork {}
+        }
+        TabRows {
+            visible: script.tab === PerSons.PracticeHistory
+            source: script.practiceHistory
+            emptyText: "还没有保存过练习成绩"
+            delegate: PracticeWork {}
+        }
+    }
+    WaitBox { isOpen: starter.busy; text: Texts.loading }
+}

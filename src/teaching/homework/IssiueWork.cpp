@@ -1,0 +1,115 @@
+#include "teaching/homework/IssiueWork.h"
+
+#include "account/SeverLoad.h"
+#include "engine/Device.h"
+#include "engine/Pages.h"
+#include "engine/pickers/Calendar.h"
+#include "shell/EditorPages.h"
+#include "social/game6manger.h"
+#include "teaching/homework/SelectSing.h"
+
+static const PageEntry homeworkFormPage{IssiueWork::PageName, "Teaching/HomeworkFormPage"};
+
+UserStatic<IssiueWork::Draft> IssiueWork::m_draft{Draft{.TypeSe = ScorePage,
+                                                        .PrModeChild = -1,
+                                                        .songId = 0,
+                                                        .songName = {},
+                                                        .time = {},
+                                                        .texts = QStringList(qsizetype(FieldCount)),
+                                                        .switches = QList<bool>(Postscript, true)}};
+
+void IssiueWork::Update(double)
+{
+    if (!SelectSing::isStart.take())
+        return;
+    // A copy, so that a later pick that is cancelled changes nothing.
+    m_draft->songId = *SelectSing::SingID;
+    m_draft->songName = *SelectSing::SingNames;
+    emit choiceChanged();
+}
+
+void IssiueWork::choose(int &choice, int value)
+{
+    choice = value;
+    emit choiceChanged();
+}
+
+void IssiueWork::OnSelectMusicNameClick() { Pages::get().open(SelectSing::PageName); }
+
+void IssiueWork::PracticeRequireClick(int index)
+{
+    if (index < 0 || index >= m_draft->switches.size())
+        return;
+    m_draft->switches[index] = !m_draft->switches[index];
+    setText(index, {});
+    emit choiceChanged();
+}
+
+void IssiueWork::setText(int field, const QString &text)
+{
+    if (field < 0 || field >= FieldCount || m_draft->texts[field] == text)
+        return;
+    m_draft->texts[field] = text;
+    emit textsChanged();
+}
+
+void IssiueWork::setPickingTime(bool on)
+{
+    m_pickingTime = on;
+    emit pickingTimeChanged();
+    const QDate start = m_draft->time.isValid() ? m_draft->time : QDate::currentDate();
+    if (on)
+        emit wheelWanted(start.year(), start.month(), start.day());
+}
+
+void IssiueWork::confirmTime()
+{
+    if (Device::get().reach() == Device::None)
+        return EditorPages::OnProtmptPageShow("网络异常");
+    m_draft->time = QDate(Calendar::yearValue, Calendar::monthValue, Calendar::dayValue);
+    emit choiceChanged();
+    setPickingTime(false);
+}
+
+ToolBox::Work IssiueWork::commonCard(Field postscript)
+{
+    const auto &user = SeverLoad::PianoUser;
+    const QString face = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg;
+    ToolBox::Work card;
+    card.OwnerID = QString::number(user.Id);
+    card.OwnerHeadimageURL = face.isEmpty() ? QString() : QK::WebAPI::Client::HttpApi::resolve(face);
+    card.OwnerNickName = user.NickName;
+    card.Endtime = m_draft->time.toString("yyyy/M/d");
+    card.intoduse = m_draft->texts[postscript];
+    return card;
+}
+
+void IssiueWork::OnMusicPulishClick()
+{
+    ToolBox::Work card = commonCard(Postscript);
+    card.workID = m_draft->songId;
+    card.workName = m_draft->songName;
+    card.model = PrMode;
+    card.model_child = m_draft->PrModeChild;
+    card.BPM = number(Bpm);
+    card.prtime = number(Prtime);
+    card.rhythm = number(Rhythm);
+    card.timevalue = number(TimeValue);
+    card.power = number(Power);
+    send(card);
+}
+
+void IssiueWork::OnFreedomFulishClick()
+{
+    ToolBox::Work card = commonCard(PostscriptFree);
+    card.PricticeSum = number(PracticeNumber);
+    send(card);
+}
+
+void IssiueWork::send(const ToolBox::Work &card)
+{
+    game6manger::sendWorkMessge(card);
+    OnRetureClick();
+}
+
+void IssiueWork::OnRetureClick() { Pages::get().close(PageName); }

@@ -1,0 +1,79 @@
+#pragma once
+#include "engine/SceneScript.h"
+#include "engine/Statics.h"
+#include "messaging/ToolBox.h"
+
+/// The homework form of a chat ("HomeWorkChild"). Anybody may send a card, and nothing in it is checked. What is filled in
+/// stays for the user's next card.
+class IssiueWork : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(bool isFree READ isFree NOTIFY choiceChanged)
+    Q_PROPERTY(QString songName READ songName NOTIFY choiceChanged)
+    Q_PROPERTY(QString deadline READ deadlineText NOTIFY choiceChanged)
+    Q_PROPERTY(int practiceMode READ practiceMode NOTIFY choiceChanged)
+    Q_PROPERTY(QList<bool> switches READ switches NOTIFY choiceChanged) // by Field, for the requirements
+    Q_PROPERTY(QStringList texts READ texts NOTIFY textsChanged)        // by Field
+    Q_PROPERTY(bool pickingTime MEMBER m_pickingTime NOTIFY pickingTimeChanged)
+public:
+    static constexpr const char *PageName = "HomeWorkChild";
+    /// Those before Postscript are requirements, each with a switch.
+    enum Field { Bpm, Prtime, Rhythm, TimeValue, Power, Postscript, PracticeNumber, PostscriptFree, FieldCount };
+    Q_ENUM(Field)
+
+    Q_INVOKABLE void OnSelectMusicClick() { choose(m_draft->TypeSe, ScorePage); }
+    Q_INVOKABLE void OnSelectFreedomClick() { choose(m_draft->TypeSe, FreePage); }
+    Q_INVOKABLE static void OnSelectMusicNameClick();
+    Q_INVOKABLE void OnModeAutomaticClick() { choose(m_draft->PrModeChild, 0); }
+    Q_INVOKABLE void OnModeFollowClick() { choose(m_draft->PrModeChild, 1); }
+    Q_INVOKABLE void OnModeFreedomClick() { choose(m_draft->PrModeChild, 2); }
+    /// Flips a requirement's switch. Switching it off empties its field.
+    Q_INVOKABLE void PracticeRequireClick(int index);
+    Q_INVOKABLE void setText(int field, const QString &text);
+
+    Q_INVOKABLE void OnSelectTimeClick() { setPickingTime(true); }
+    /// Takes the date of the wheel.
+    Q_INVOKABLE void confirmTime();
+    Q_INVOKABLE void cancelTime() { setPickingTime(false); }
+
+    Q_INVOKABLE static void OnMusicPulishClick();
+    Q_INVOKABLE static void OnFreedomFulishClick();
+    Q_INVOKABLE static void OnRetureClick();
+
+    bool isFree() const { return m_draft->TypeSe == FreePage; }
+    QString songName() const { return m_draft->songName; }
+    QString deadlineText() const { return m_draft->time.toString("yyyy年M月d日"); }
+    int practiceMode() const { return m_draft->PrModeChild; }
+    QList<bool> switches() const { return m_draft->switches; }
+    QStringList texts() const { return m_draft->texts; }
+
+    void Update(double) override;
+
+signals:
+    void choiceChanged();
+    void textsChanged();
+    void pickingTimeChanged();
+    /// The wheel is to begin at the deadline that was chosen before.
+    void wheelWanted(int year, int month, int day);
+
+private:
+    static constexpr int ScorePage = 1, FreePage = 2;
+    static constexpr int PrMode = 2; // professional, the only version that the form offers
+    struct Draft {
+        int TypeSe, PrModeChild;
+        qint64 songId;
+        QString songName;
+        QDate time; // one deadline for both pages
+        QStringList texts;
+        QList<bool> switches;
+    };
+
+    static ToolBox::Work commonCard(Field postscript);
+    static int number(Field field) { return m_draft->texts[field].toInt(); } // 0 unless it parses
+    static void send(const ToolBox::Work &card);
+    void choose(int &choice, int value);
+    void setPickingTime(bool on);
+
+    static UserStatic<Draft> m_draft;
+    bool m_pickingTime = false;
+};

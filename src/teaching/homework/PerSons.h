@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/Statics.h"
+#include "lists/PagedList.h"
+#include "teaching/homework/WorkData.h"
+
+/// The pupil's homework page ("PerSonCen"). A tab loads whenever it is shown, and after a hand-in; until then, and when
+/// that fails, it shows what it had last time.
+class PerSons : public SceneScript {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(Tab tab MEMBER m_tab NOTIFY tabChanged)
+    Q_PROPERTY(ListSource *openHomework READ openHomework CONSTANT)
+    Q_PROPERTY(ListSource *homeworkHistory READ homeworkHistory CONSTANT)
+    Q_PROPERTY(ListSource *practiceHistory READ practiceHistory CONSTANT)
+public:
+    enum Tab { OpenHomework, HomeworkHistory, PracticeHistory };
+    Q_ENUM(Tab)
+
+    static inline Flag isStartWork; ///< asks for the open homework
+
+    Q_INVOKABLE void WorkClick() { select(OpenHomework); }
+    Q_INVOKABLE void HistoryClick() { select(HomeworkHistory); }
+    Q_INVOKABLE void OnPractiseHistoryClick() { select(PracticeHistory); }
+    /// The page has come into sight again.
+    Q_INVOKABLE void shownAgain() { m_loadWanted = true; }
+
+    ListSource *openHomework() { return &m_lists[OpenHomework]; }
+    ListSource *homeworkHistory() { return &m_lists[HomeworkHistory]; }
+    ListSource *practiceHistory() { return &m_lists[PracticeHistory]; }
+
+    void Awake() override;
+    void Update(double) override;
+
+signals:
+    void tabChanged();
+
+private:
+    void select(Tab tab);
+    void load();
+
+    Tab m_tab = OpenHomework;
+    bool m_loadWanted = true;
+    bool m_started[3] = {};
+    PagedList<WorkData> m_lists[3] = {PagedList<WorkData>(this), PagedList<WorkData>(this), PagedList<WorkData>(this)};
+};

@@ -1,0 +1,11 @@
+import QtQuick
+import Teaching
+
+// A saved run.
+WorkCard {
+    id: root
+    required property var record // a WorkData, whose field `model` hides the usual one
+
+    row: WorkRow { work: root.record }
+    PraciteHistory { work: root.record }
+}

@@ -1,0 +1,79 @@
+#include "teaching/homework/WorkTexts.h"
+
+#include "webapi/OldRecords.h"
+
+static QString practiceModeText(int mode) { return QStringList{"自动", "跟弹", "自由"}.value(mode); }
+
+static QStringList askedFacts(const ToolBox::Work &card)
+{
+    QStringList facts;
+    if (card.model != 0 && !practiceModeText(card.model_child).isEmpty())
+        facts.append(practiceModeText(card.model_child) + "模式");
+    const std::pair<QString, int> figures[] = {{"练习%1次", card.PricticeSum}, {"BPM %1", card.BPM},
+                                               {"时长 %1秒", card.prtime},     {"节奏 %1", card.rhythm},
+                                               {"时值 %1", card.timevalue},    {"力度 %1", card.power}};
+    for (const auto &[pattern, figure] : figures)
+        if (figure != 0)
+            facts.append(pattern.arg(figure));
+    return facts;
+}
+
+static QStringList reachedFacts(const WorkData &run)
+{
+    const int seconds = run.practise_Duation;
+    QStringList facts{seconds < 60 ? QStringLiteral("用时 %1秒").arg(seconds)
+                                   : QStringLiteral("用时 %1分%2秒").arg(seconds / 60).arg(seconds % 60)};
+    if (run.rhythm != 0 || run.timevalue != 0 || run.power != 0)
+        facts << QStringLiteral("节奏 %1").arg(run.rhythm) << QStringLiteral("时值 %1").arg(run.timevalue)
+              << QStringLiteral("力度 %1").arg(run.power);
+    return facts;
+}
+
+static QString handInStateText(const WorkData &work)
+{
+    if (work.status == int(HomeWorkStatus::已批改))
+        return "已批改";
+    return work.status == int(HomeWorkStatus::已提交) || work.work_Issubmit == 1 ? "已提交" : "未提交";
+}
+
+WorkTexts WorkTexts::of(const WorkData &work)
+{
+    WorkTexts texts;
+    texts.title = work.music_Title.simplified();
+    texts.poster = work.music_Poster;
+    texts.composer = work.music_Composer;
+    texts.level = work.music_Level;
+    texts.teacher = work.OwnerNickName.simplified();
+    texts.teacherFace = work.TeachImage;
+    texts.time = timeText(work.time);
+    if (work.type == WorkData::Open) {
+        if (texts.title.isEmpty())
+            texts.title = work.model == 0 ? "自由练习" : "曲谱练习";
+        if (work.workID == 0)
+            texts.composer = "曲目任选";
+        texts.deadline = work.Endtime.simplified();
+        texts.facts = askedFacts(work);
+        texts.note = work.intoduse.trimmed();
+    } else {
+        texts.facts = reachedFacts(work);
+        texts.grade = QString::number(work.practise_Grade);
+        texts.state = handInStateText(work);
+        texts.note = work.work_Remarks.trimmed();
+        texts.comment = work.work_Comment.trimmed();
+    }
+    return texts;
+}
+
+QString WorkTexts::content(const ToolBox::Work &card)
+{
+    static constexpr int LongestTitle = 100; // a card is not checked, and this line travels with the hand-in
+    if (card.model == 0)
+        return card.PricticeSum == 0 ? "自由练习" : QStringLiteral("自由练习 · %1次").arg(card.PricticeSum);
+    return card.workName.isEmpty() ? QString("曲谱练习") : "曲谱练习 · " + card.workName.simplified().left(LongestTitle);
+}
+
+QString WorkTexts::versionAndMode(const ToolBox::Work &card)
+{
+    const QString mode = practiceModeText(card.model_child);
+    return QStringList{"入门版", "专业版"}.value(qsizetype(card.model) - 1, "无") + "--" + (mode.isEmpty() ? "无" : mode);
+}

@@ -1,0 +1,173 @@
+#include "library/song/SingDetails.h"
+#include "teaching/handin/SubmitWork.h"
+#include "teaching/homework/PerSons.h"
+#include "teaching/homework/SongFolderScore.h"
+#include "teaching/homework/WorkSheet.h"
+#include "teaching/homework/tests/HomeworkSchool.h"
+#include "webapi/ExcelAccess.h"
+#include "webapi/HomeworkApi.h"
+#include "webapi/SubscribeApi.h"
+
+#include <QDir>
+
+using namespace QK::WebAPI::Client;
+
+struct HomeworkPage : HomeworkSchool {
+    void SetUp() override { ASSERT_EQ(SubscribeApi::StartTrial(TeacherId)->Code, 0); }
+    void openPage()
+    {
+        Pages::get().open("PerSonCen");
+        school.settle();
+    }
+    QList<int> openIds()
+    {
+        school.settle();
+        QList<int> ids;
+        for (const WorkData &work : static_cast<PagedList<WorkData> *>(school.script<PerSons>()->openHomework())->backing())
+            ids.append(work.work_Homeworkid);
+        return ids;
+    }
+    static HomeWorkUser handIn(const Music &song, int homeworkId)
+    {
+        PlayInfo run;
+        run.MusicId = song.Id;
+        run.GameTypeId = 1;
+        run.Duration = 95;
+        run.Grades = run.Grades_1 = run.Grades_2 = run.Grades_3 = 87;
+        HomeWorkUser answer;
+        answer.TeacherID = TeacherId;
+        answer.HomeWorkID = homeworkId;
+        answer.MID = QString::number(song.Id);
+        answer.PlayID = int(HttpApi::SavePlayInfo(run)->Data.value().Id);
+        answer.Remarks = "第二段还不熟";
+        return HomeworkApi::SubmitHomeWork(answer)->Data.value();
+    }
+};
+
+TEST_F(HomeworkPage, OpenAreTheUnansweredCardsOfSubscribedTeachers)
+{
+    openPage();
+    EXPECT_TRUE(school.sees("没有待完成的作业"));
+
+    ToolBox::Work forged = scoreCard(songs[0]);
+    forged.OwnerID = "100000002";
+    forged.OwnerNickName = "别人";
+    forged.intoduse = QString("先分手慢练，再合手。").repeated(8);
+    const int score = sendCard(teacher, forged), free = sendCard(teacher, freeCard(3), im::Conv::group("100000001chat1"));
+    Peer classmate(school, "13800000004");
+    forged.OwnerID = "100000001";
+    sendCard(classmate, forged, im::Conv::group("100000001chat1"));
+
+    ASSERT_TRUE(school.tap("作业历史"));
+    ASSERT_TRUE(school.tap("待完成"));
+    EXPECT_EQ(openIds(), QList({free, score}));
+    EXPECT_FALSE(school.sees("别人"));
+    look("open");
+
+    handIn(songs[1], free);
+    SubmitWork::isFinish = true;
+    EXPECT_EQ(openIds(), QList({score}));
+    ASSERT_TRUE(school.tap("展开"));
+    EXPECT_TRUE(school.waitFor("收起"));
+}
+
+TEST_F(HomeworkPage, AStartedHomeworkHoldsUntilItsSongsPageCloses)
+{
+    const int score = sendCard(teacher, scoreCard(songs[0]));
+    openPage();
+    ASSERT_TRUE(school.tap("详情"));
+    ASSERT_TRUE(school.tap("开始练习"));
+    ASSERT_TRUE(school.waitFor("开 始 练 习"));
+    EXPECT_EQ(SingDetails::Musics->Id, songs[0].Id);
+    EXPECT_EQ(*SingDetails::mode, SingDetails::Follow);
+    EXPECT_EQ(*SingDetails::homeworkid, score);
+    EXPECT_EQ(SingDetails::homeworkData->value().TeacherID, TeacherId);
+
+    school.settle();
+    const int free = sendCard(teacher, freeCard(2));
+    school.back();
+    EXPECT_FALSE(*SingDetails::homeworkData);
+    EXPECT_EQ(*SingDetails::homeworkid, 0);
+    ASSERT_TRUE(school.waitFor("练习2次")) << "the page loads when it comes into sight again";
+    handIn(songs[0], score);
+    SubmitWork::isFinish = true;
+    ASSERT_EQ(openIds(), QList({free}));
+
+    ASSERT_TRUE(school.tap("开始练习"));
+    EXPECT_EQ(Pages::get().tab(), "Musics");
+    SingDetails::open(songs[1]);
+    EXPECT_EQ(*SingDetails::homeworkid, free);
+    SingDetails::open(songs[2]);
+    EXPECT_FALSE(*SingDetails::homeworkData);
+}
+
+TEST_F(HomeworkPage, EachTabServesItsLastRowsWithoutTheServer)
+{
+    sendCard(teacher, scoreCard(songs[0]));
+    handIn(songs[2], 0);
+    HomeWorkUser corrected = handIn(songs[1], 0);
+    corrected.Comment = "节奏稳多了，结尾再轻一些。";
+    ASSERT_EQ(HttpApi::Login({"piano123", "13800000001", {}})->Code, 0);
+    ASSERT_EQ(HomeworkApi::CorrectHomeWork(corrected)->Code, 0);
+    ASSERT_EQ(HttpApi::Login({"piano123", "13800000003", {}})->Code, 0);
+
+    const auto readTabs = [&](const QString &shots) {
+        QList<QStringList> tabs;
+        openPage();
+        for (const QString tab : {"待完成", "作业历史", "练习历史"}) {
+            EXPECT_TRUE(school.tap(tab));
+            look(shots + QString::number(tabs.size()));
+            QStringList texts = school.texts();
+            texts.sort();
+            tabs.append(texts);
+        }
+        return tabs;
+    };
+    readTabs("tab");
+    const auto online = readTabs("tab");
+    EXPECT_TRUE(online[0].contains("BPM 80"));
+    EXPECT_TRUE(online[1].contains(corrected.Comment) && online[1].contains("已批改"));
+    EXPECT_TRUE(online[2].contains("用时 1分35秒"));
+    EXPECT_EQ(ExcelAccess::SelectMenuTable2("Sheet4").size(), 5) << "a load replaces its tab's rows";
+
+    Device::get().setReach(Device::None);
+    auto offline = readTabs("offline");
+    for (QStringList &texts : offline)
+        EXPECT_TRUE(texts.removeOne("暂时无法更新，这是上次的记录"));
+    EXPECT_EQ(offline, online);
+
+    WorkSheet::replace(ExcelAccess::path(), WorkData::Open, {});
+    openPage();
+    EXPECT_TRUE(school.sees(Texts::NoNetwork));
+    Device::get().setReach(Device::Lan);
+    ASSERT_TRUE(school.tap("重试"));
+    EXPECT_TRUE(school.waitFor("BPM 80"));
+}
+
+TEST_F(HomeworkPage, ASongFolderThatTheWorkbookListsGivesTheScoreAndAnUnknownSongIsTold)
+{
+    Music gone;
+    gone.Id = 987654;
+    gone.Title = "旧曲";
+    sendCard(teacher, scoreCard(gone));
+    openPage();
+    ASSERT_TRUE(school.tap("开始练习"));
+    school.settle();
+    EXPECT_FALSE(Pages::get().isOpen(SingDetails::PageName));
+    EXPECT_FALSE(*SingDetails::homeworkData);
+    school.back(); // the prompt
+
+    const QString root = Device::get().dataFolder() + "/Sing/", folder = root + "韦伦斯二/上/旧曲";
+    ASSERT_TRUE(QDir().mkpath(folder));
+    QFile score(folder + "/easy.xml");
+    ASSERT_TRUE(score.open(QIODevice::WriteOnly) && score.write("<score-partwise/>") > 0 && score.flush());
+    ExcelHelper::ChangeExcel(ExcelAccess::path(), [](Excels &book) { book.AddTable("Sheet1").SetValue(2, 2, "987654"); });
+    EXPECT_EQ(SongFolderScore::find("旧曲", "987654", SongFolderScore::Practice), "") << "the first category is missing";
+    ASSERT_TRUE(QDir().mkpath(root + "韦伦斯一"));
+    EXPECT_EQ(SongFolderScore::find("旧曲", "5", SongFolderScore::Practice), "");
+
+    ASSERT_TRUE(school.tap("开始练习"));
+    ASSERT_TRUE(school.waitFor("开 始 练 习"));
+    EXPECT_EQ(*SingDetails::Opath, "<score-partwise/>");
+    EXPECT_EQ(ExcelHelper::LoadExcel(ExcelAccess::path()).Find("Sheet1")->GetValue(2, 18), folder);
+}
