@@ -44,10 +44,10 @@ void Seat::kill()
     m_process.waitForFinished(60000);
 }
 
-QList<int> Seat::askKeys(const QString &call)
+QList<int> Seat::askNumbers(const QString &call)
 {
-    QList<int> keys;
-    for (const auto &key : ask({call}).toArray())
-        keys += key.toInt();
-    return keys;
+    QList<int> numbers;
+    for (const auto &number : ask({call}).toArray())
+        numbers += number.toInt();
+    return numbers;
 }

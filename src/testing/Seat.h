@@ -25,25 +25,30 @@ public:
     bool waitFor(const QString &words) { return ask({"waitFor", words}).toBool(); }
     QStringList texts() { return ask({"texts"}).toVariant().toStringList(); }
     void shot(const QString &name) { ask({"shot", name}); }
+    /// As a picture, for somebody else's camera.
+    bool saveScreen(const QString &file) { return ask({"saveScreen", file}).toBool(); }
     void expectLog(const QString &pattern) { ask({"expectLog", pattern}); }
 
     void connectPiano() { ask({"connectPiano"}); }
     /// Somebody strikes a key of this seat's piano; force 0 lets go.
     void press(int key, int force) { ask({"press", key, force}); }
     /// The keys that its piano has played by itself so far.
-    QList<int> played() { return askKeys("played"); }
+    QList<int> played() { return askNumbers("played"); }
     /// Their times on its timeline.
-    QList<int> playedAtMs() { return askKeys("playedAtMs"); }
+    QList<int> playedAtMs() { return askNumbers("playedAtMs"); }
     /// Those of them that are still down.
-    QList<int> keysDown() { return askKeys("keysDown"); }
+    QList<int> keysDown() { return askNumbers("keysDown"); }
     /// See testing/LiveState.h.
     QString liveState() { return ask({"liveState"}).toString(); }
+    /// See testing/ChatState.h.
+    QStringList chatLines() { return ask({"chatLines"}).toVariant().toStringList(); }
+    QList<int> badges() { return askNumbers("badges"); }
     /// The app dies without a word to anybody. No call may follow.
     void kill();
 
 private:
     QJsonValue ask(const QJsonArray &call);
-    QList<int> askKeys(const QString &call);
+    QList<int> askNumbers(const QString &call);
     School &m_school;
     QProcess m_process;
     bool m_killed = false;

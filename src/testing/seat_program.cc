@@ -1,5 +1,6 @@
 // The program behind a Seat: takes one call a line, as a JSON array, and answers with one.
 #include "messaging/IMSDK.h"
+#include "testing/ChatState.h"
 #include "testing/KeyLog.h"
 #include "testing/LiveState.h"
 
@@ -39,6 +40,16 @@ TEST(Seat, Serves)
         }
         if (name == "liveState")
             return liveState(school);
+        if (name == "chatLines")
+            return QJsonArray::fromStringList(chatLines(school));
+        if (name == "badges") {
+            const QList<int> counts = badges(school);
+            return QJsonArray::fromVariantList({counts.begin(), counts.end()});
+        }
+        if (name == "saveScreen") {
+            school.settle();
+            return school.window().shot(words);
+        }
         if (name == "back")
             school.back();
         else if (name == "shot")
