@@ -5,6 +5,8 @@
 
 #include <QJsonDocument>
 
+#include <span>
+
 namespace messaging {
 
 namespace {
@@ -102,10 +104,13 @@ std::vector<Outgoing> Office::serve(const std::vector<Incoming> &requests)
     m_outgoing.clear(); // of a round that could not be committed
     server::Database::Transaction transaction(db);
     for (const Incoming &incoming : requests) {
+        const size_t first = m_outgoing.size();
         QJsonObject reply = answer(incoming);
         reply[u"seq"] = db.value<qint64>("SELECT seq FROM users WHERE id = ?", incoming.user);
         reply[u"timeMs"] = nowMs();
         m_outgoing.push_back({incoming.replyTo, api::writeJson(reply)});
+        for (Outgoing &outgoing : std::span(m_outgoing).subspan(first))
+            outgoing.causedBy = incoming.user;
     }
     transaction.commit();
     return std::exchange(m_outgoing, {});

@@ -12,6 +12,8 @@ using server::MessagingTokens;
 namespace {
 
 constexpr size_t RequestsPerCommit = 64, MaxWaiting = 20000;
+constexpr int MaxWaitingOfOne = 3;           // a request, a repeat of it and a sync
+constexpr double BytesPerRequest = 64 << 10; // a request that makes the service send more counts as several
 
 }
 
@@ -55,11 +57,13 @@ void Service::receive(im::Link::Packet packet)
     const QByteArrayList parts = packet.subject.split('.');
     const QString user = QString::fromLatin1(parts[1]);
     // The broker has checked the subject, but not where the answer is to go.
-    if (!packet.replyTo.startsWith(im::inboxOf(user) + "re.") || !admit(user, packet.replyTo))
+    if (!packet.replyTo.startsWith(im::inboxOf(user) + "re."))
         return;
     std::lock_guard guard(m_lock);
-    if (m_waiting.size() < MaxWaiting)
-        m_waiting.push_back({user, parts[2], std::move(packet.data), std::move(packet.replyTo)});
+    if (!admit(user, packet.replyTo) || m_waiting.size() >= MaxWaiting || m_allowances[user].waiting >= MaxWaitingOfOne)
+        return;
+    ++m_allowances[user].waiting;
+    m_waiting.push_back({user, parts[2], std::move(packet.data), std::move(packet.replyTo)});
     m_changed.notify_all();
 }
 
@@ -83,6 +87,13 @@ bool Service::admit(const QString &user, const QByteArray &replyTo)
     return false;
 }
 
+void Service::charge(const std::vector<Outgoing> &outgoing)
+{
+    std::lock_guard guard(m_lock);
+    for (const Outgoing &one : outgoing)
+        m_allowances[one.causedBy].requests -= double(one.data.size()) / BytesPerRequest;
+}
+
 void Service::work()
 {
     for (;;) {
@@ -92,13 +103,17 @@ void Service::work()
             return;
         const bool wake = std::exchange(m_mustWake, false);
         std::vector<Office::Incoming> requests;
-        for (; !wake && !m_waiting.empty() && requests.size() < RequestsPerCommit; m_waiting.pop_front())
+        for (; !wake && !m_waiting.empty() && requests.size() < RequestsPerCommit; m_waiting.pop_front()) {
+            --m_allowances[m_waiting.front().user].waiting;
             requests.push_back(std::move(m_waiting.front()));
+        }
         guard.unlock();
         // When a commit fails nothing is answered, and the clients ask again.
         guarded("messaging service", [&] {
-            for (const Outgoing &outgoing : wake ? m_office.wakeRecent() : m_office.serve(requests))
-                m_link->publish(outgoing.subject, outgoing.data);
+            const auto outgoing = wake ? m_office.wakeRecent() : m_office.serve(requests);
+            charge(outgoing);
+            for (const Outgoing &one : outgoing)
+                m_link->publish(one.subject, one.data);
         });
     }
 }

@@ -26,16 +26,18 @@ private:
     struct Allowance {
         double requests = 0;
         Clock::time_point counted, refused;
+        int waiting = 0;
     };
     void receive(im::Link::Packet packet);
     bool admit(const QString &user, const QByteArray &replyTo);
+    void charge(const std::vector<Outgoing> &outgoing);
     void work();
 
     const Options m_options;
     Office m_office;
-    QHash<QString, Allowance> m_allowances; // on the link's thread
 
     std::mutex m_lock;
+    QHash<QString, Allowance> m_allowances;
     std::condition_variable m_changed;
     std::deque<Office::Incoming> m_waiting;
     bool m_connected = false, m_mustWake = false, m_ending = false;

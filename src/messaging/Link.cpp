@@ -155,7 +155,8 @@ bool Link::serve(const Ticket &ticket, Clock::time_point until)
     while (!m_closed.cancelled() && Clock::now() < until) {
         natsMsg *next = nullptr;
         const natsStatus status = natsSubscription_NextMsg(&next, listening, 1000);
-        if (status == NATS_TIMEOUT || status == NATS_SLOW_CONSUMER)
+        // Any user can send the header that the library reports as "no responders": it says nothing about the line.
+        if (status == NATS_TIMEOUT || status == NATS_SLOW_CONSUMER || status == NATS_NO_RESPONDERS)
             continue;
         if (status != NATS_OK)
             break;

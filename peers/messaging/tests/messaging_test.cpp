@@ -4,6 +4,7 @@
 
 #include <QJsonDocument>
 #include <QProcess>
+#include <QTcpSocket>
 #include <gtest/gtest.h>
 
 #include <csignal>
@@ -345,4 +346,43 @@ TEST(Messaging, AFloodIsRefusedAndOthersAreServed)
     for (const QString &text : numbers(12))
         one.MsgSendMessage(one.newMessage(Two, typed(text)));
     EXPECT_TRUE(eventually([&] { return two.heard == QStringList{"through"} + numbers(12); }));
+}
+
+TEST(Messaging, ALongMessageToManyCountsAsManyRequests)
+{
+    Rig rig(1);
+    QStringList members;
+    for (int id = 2; id <= 40; ++id)
+        members += Client(rig, QString::number(id)).userid();
+    RawClient raw(rig.ticket("1"), "to.1.>");
+    auto codeOf = [&](const char *operation, int number, QJsonObject request) {
+        request.insert("client", "raw");
+        request.insert("number", number);
+        return answerTo(raw, "1", operation, QJsonDocument(request).toJson())[u"code"].toInt(-1);
+    };
+    ASSERT_EQ(codeOf("hello", 1, {}), Ok);
+    ASSERT_EQ(
+        codeOf("createGroup", 2, {{"group", QJsonObject{{"id", Class.id}}}, {"members", QJsonArray::fromStringList(members)}}),
+        Ok);
+    const QJsonValue longText = QK::WebAPI::Client::toJson(typed(QString(11900, u'琴')));
+    ASSERT_EQ(codeOf("send", 3, {{"conv", QK::WebAPI::Client::toJson(Class)}, {"clientId", "a"}, {"element", longText}}), Ok);
+    EXPECT_EQ(codeOf("unread", 4, {}), TooFast);
+}
+
+TEST(Messaging, AForgedStatusHeaderDoesNotCutTheListenersLine)
+{
+    Rig rig;
+    RawClient listener(
+        {rig.ticket("1").address,
+         server::MessagingTokens(QByteArray::fromStdString(*base::readFile(server::MessagingTokens::secretFile(rig.data))))
+             .forService()},
+        "ask.1.*");
+    QTcpSocket socket;
+    socket.connectToHost("127.0.0.1", quint16(rig.broker->port()));
+    socket.write(R"(CONNECT {"headers":true,"jwt":")" + rig.ticket("1").token + "\"}\r\n");
+    ASSERT_TRUE(eventually([&] {
+        socket.write("HPUB ask.1.a 16 16\r\nNATS/1.0 503\r\n\r\n\r\nPUB ask.1.a 0\r\n\r\n");
+        return listener.hasFailed || !listener.received().isEmpty();
+    }));
+    EXPECT_FALSE(listener.hasFailed);
 }
