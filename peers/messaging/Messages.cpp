@@ -234,6 +234,18 @@ void markRead(Office &office, const QString &user, const Conv &conv, qint64 upTo
         tellConversation(office, user, conv);
 }
 
+// What the user has not yet seen when deleting must not be lost with the rest.
+void deleteSeen(Office &office, const QString &user, const Conv &conv, qint64 upTo)
+{
+    const auto row = findRow(office, user, conv);
+    if (!row || row->closed || row->last <= upTo)
+        return deleteConversation(office, user, conv);
+    office.db.run("UPDATE convs SET cleared = MAX(cleared, ?) WHERE user = ? AND type = ? AND id = ?", upTo, user, int(conv.type),
+                  conv.id);
+    markRead(office, user, conv, upTo);
+    tellConversation(office, user, conv);
+}
+
 QList<ConvRow> shownRows(Office &office, const QString &user)
 {
     return office.db.list<ConvRow>("SELECT * FROM convs WHERE user = ? AND last ORDER BY last DESC", user);
@@ -294,7 +306,7 @@ void addMessages(Office &office)
     office.on("history", Read, std::bind_front(history, here));
     office.on("works", Read, std::bind_front(findWorks, here));
     office.on("deleteConversation", Write, [&office](const Request &request) {
-        deleteConversation(office, request.user, convIn(request));
+        deleteSeen(office, request.user, convIn(request), request.body[u"upTo"].toInteger());
         return QJsonValue();
     });
     office.on("conversations", Read, [&office](const Request &request) {

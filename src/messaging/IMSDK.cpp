@@ -200,7 +200,9 @@ void IMSDK::dispatch(const QJsonObject &event)
             emit ConvEvent(ConvEventKind(event[u"kind"].toInt()), conversation);
         }
     } else if (name == u"conversation") {
-        emit ConvEvent(ConvEventKind(event[u"kind"].toInt()), parsed<Conversation>(event[u"conversation"]));
+        const auto conversation = parsed<Conversation>(event[u"conversation"]);
+        remember(conversation.lastMessage);
+        emit ConvEvent(ConvEventKind(event[u"kind"].toInt()), conversation);
     } else if (name == u"friendAdded") {
         emit OnAddFriend(parsed<FriendProfile>(event[u"friend"]));
     } else if (name == u"friendChanged") {
@@ -221,7 +223,10 @@ void IMSDK::dispatch(const QJsonObject &event)
 // Conversations and messages
 
 void IMSDK::ConvGetConvList(Then<QList<Conversation>> then) { ask("conversations", {}, then); }
-void IMSDK::ConvDelete(const Conv &conv, Then<> then) { ask("deleteConversation", {{"conv", api::toJson(conv)}}, then); }
+void IMSDK::ConvDelete(const Conv &conv, Then<> then)
+{
+    ask("deleteConversation", {{"conv", api::toJson(conv)}, {"upTo", m_newestIds.value(conv)}}, then);
+}
 
 void IMSDK::MsgGetMoreMsgList(const Conv &conv, qint64 beforeId, int count, Then<QList<Message>> then)
 {

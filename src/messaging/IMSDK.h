@@ -77,7 +77,7 @@ public:
     // Conversations and messages
     /// The newest first.
     void ConvGetConvList(Then<QList<im::Conversation>> then);
-    /// Takes the row and its history away, for this user only.
+    /// Takes the row and its history away, for this user only. A message that hasn't arrived here yet stays, with the row.
     void ConvDelete(const im::Conv &conv, Then<> then = {});
     /// At most `count` (up to 100) messages before the one with this id, the newest first. 0: from the newest on.
     void MsgGetMoreMsgList(const im::Conv &conv, qint64 beforeId, int count, Then<QList<im::Message>> then);
@@ -173,7 +173,7 @@ private:
     im::Profile m_me;
     std::unique_ptr<im::Session> m_session;
     base::CancelToken m_loggedOut;       // of the present sign-in
-    QHash<im::Conv, qint64> m_newestIds; // what a read report covers
+    QHash<im::Conv, qint64> m_newestIds; // what a read report or a deletion covers
     QHash<im::Conv, int> m_readReports;  // how many were made
     QThreadPool m_threads;
 };

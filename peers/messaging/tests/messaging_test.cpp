@@ -88,6 +88,19 @@ TEST(Messaging, CountsWhatIsUnreadAndKeepsItForWhoIsAway)
     EXPECT_EQ(one.history(Two), QStringList({"a", "b", "c", "d"}));
 }
 
+TEST(Messaging, DeletingAChatKeepsTheMessageThatIsStillOnItsWay)
+{
+    Rig rig;
+    Client one(rig, "1"), two(rig, "2");
+    one.say(Two, "seen");
+    two.catchUp();
+    one.MsgSendMessage(one.newMessage(Two, typed("unseen")));
+    two.ConvDelete(One);
+    one.catchUp();
+    EXPECT_EQ(two.history(One), QStringList{"unseen"});
+    EXPECT_EQ(two.rows[One].unread, 1);
+}
+
 TEST(Messaging, FriendsComeByARequestWithItsRemark)
 {
     Rig rig;
