@@ -13,6 +13,7 @@ namespace {
 
 constexpr qint64 KeptEvents = 2000; // for each user; who has missed more loads the lists anew
 constexpr qsizetype SyncPageBytes = 300 << 10;
+constexpr qsizetype MaxAnswerBytes = 8'000'000; // the broker carries 8 MiB; a longer answer would be asked for in vain
 
 /// A user's present client, with its last write.
 struct Present {
@@ -128,6 +129,8 @@ QJsonObject Office::answer(const Incoming &incoming)
         if (operation == m_operations.end() || !body.isObject() || fromServer != (operation->second.kind == Kind::Server))
             throw Refused{im::BadRequest, QStringLiteral("malformed request")};
         const QJsonValue data = perform(operation->second, {incoming.user, body.object()});
+        if (api::writeJson(data).size() > MaxAnswerBytes)
+            throw Refused{im::TooLong, QStringLiteral("answer too long")};
         db.run("RELEASE request");
         return {{"code", im::Ok}, {"data", data}};
     } catch (const Refused &given) {

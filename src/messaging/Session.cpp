@@ -178,6 +178,10 @@ void Session::catchUp()
 
 void Session::caughtUp(const Answer<QJsonValue> &answer)
 {
+    if (!answer) { // the account is gone: asking again at once would never end
+        m_greeted = false;
+        return setStatus(Status::Offline);
+    }
     if (answer.data[u"tooOld"].toBool()) {
         m_lastSeq = m_newestSeq = answer.data[u"seq"].toInteger();
         if (m_held)
@@ -222,7 +226,7 @@ void Session::takeAnswer(qint64 number, const QJsonObject &reply)
     if (reply.contains(u"timeMs"))
         m_serverAtZeroMs = reply[u"timeMs"].toInteger() - m_heardMs;
     const qint64 seq = reply[u"seq"].toInteger();
-    m_newestSeq = std::max(m_newestSeq, seq);
+    m_newestSeq = seq; // lower than before when the service has gone back to a backup
     if (isOwn)
         return std::exchange(m_own, std::nullopt)->done(answer);
     m_held = {seq, answer};
