@@ -6,6 +6,7 @@
 #include <nats/nats.h>
 
 #include <cstring>
+#include <future>
 #include <memory>
 
 namespace im {
@@ -109,29 +110,37 @@ template <class... Args> void Link::call(const std::function<void(Args...)> &han
         guarded("messaging link", [&] { handler(std::move(args)...); });
 }
 
-void Link::run()
+std::optional<Link::Ticket> Link::askForTicket()
 {
     base::CancelScope scope(m_closed);
-    std::optional<Ticket> ticket;
-    Clock::time_point renewal;
+    std::optional<Ticket> fresh;
+    guarded("messaging ticket", [&] { fresh = m_handlers.ticket(); });
+    return fresh;
+}
+
+// Without a new ticket the old one stays in use: the broker may be there while the web server is not.
+bool Link::take(const std::optional<Ticket> &fresh)
+{
+    if (fresh) {
+        m_ticket = fresh;
+        m_renewal = fresh->validSeconds > 0 ? Clock::now() + fresh->validSeconds * 750ms : Clock::time_point::max();
+    }
+    return fresh.has_value();
+}
+
+void Link::run()
+{
     for (int failures = 0; !m_closed.cancelled();) {
-        // Without a new ticket the old one is tried: the broker may be there while the web server is not.
-        if (!ticket || failures > 0 || Clock::now() >= renewal)
-            guarded("messaging ticket", [&] {
-                if (auto fresh = m_handlers.ticket()) {
-                    ticket = fresh;
-                    renewal = fresh->validSeconds > 0 ? Clock::now() + fresh->validSeconds * 750ms : Clock::time_point::max();
-                }
-            });
+        if (!m_ticket || failures > 0)
+            take(askForTicket());
         const auto begun = Clock::now();
-        const auto until = renewal > begun ? renewal : begun + 1min;
-        const bool wasUp = ticket && !m_closed.cancelled() && serve(*ticket, until);
-        if (wasUp && Clock::now() >= until) {
+        const Ending ending = m_ticket && !m_closed.cancelled() ? serve() : Ending::NeverUp;
+        if (ending == Ending::Renewed) {
             failures = 0;
             continue;
         }
         call(m_handlers.failed);
-        failures = wasUp && Clock::now() - begun > 1s ? 0 : failures + 1;
+        failures = ending == Ending::Cut && Clock::now() - begun > 1s ? 0 : failures + 1;
         std::unique_lock guard(m_lock);
         m_wake.wait_for(guard, std::min<Clock::duration>(25ms * (1 << std::min(failures, 8)), 4s), [this] { return m_hurry; });
         m_hurry = false;
@@ -139,12 +148,12 @@ void Link::run()
     nats_ReleaseThreadMemory();
 }
 
-bool Link::serve(const Ticket &ticket, Clock::time_point until)
+Link::Ending Link::serve()
 {
-    const Owned<natsConnection> connection(dial(ticket), natsConnection_Destroy);
+    const Owned<natsConnection> connection(dial(*m_ticket), natsConnection_Destroy);
     natsSubscription *listening = nullptr;
     if (!connection || natsConnection_SubscribeSync(&listening, connection.get(), m_subject) != NATS_OK)
-        return false;
+        return Ending::NeverUp;
     const Owned<natsSubscription> subscription(listening, natsSubscription_Destroy);
     {
         std::lock_guard guard(m_lock);
@@ -152,9 +161,20 @@ bool Link::serve(const Ticket &ticket, Clock::time_point until)
         m_hurry = m_closed.cancelled();
     }
     call(m_handlers.connected);
-    while (!m_closed.cancelled() && Clock::now() < until) {
+    // The line stays up until the next ticket is at hand: an online-only message that comes meanwhile is never repeated.
+    std::future<std::optional<Ticket>> nextTicket;
+    Ending ending = Ending::Cut;
+    while (!m_closed.cancelled()) {
+        if (!nextTicket.valid() && Clock::now() >= m_renewal) {
+            m_renewal = Clock::now() + 1min; // unless a ticket comes
+            nextTicket = std::async(std::launch::async, &Link::askForTicket, this);
+        }
+        if (nextTicket.valid() && nextTicket.wait_for(0s) == std::future_status::ready && take(nextTicket.get())) {
+            ending = Ending::Renewed;
+            break;
+        }
         natsMsg *next = nullptr;
-        const natsStatus status = natsSubscription_NextMsg(&next, listening, 1000);
+        const natsStatus status = natsSubscription_NextMsg(&next, listening, nextTicket.valid() ? 50 : 1000);
         // Any user can send the header that the library reports as "no responders": it says nothing about the line.
         if (status == NATS_TIMEOUT || status == NATS_SLOW_CONSUMER || status == NATS_NO_RESPONDERS)
             continue;
@@ -164,9 +184,13 @@ bool Link::serve(const Ticket &ticket, Clock::time_point until)
         call(m_handlers.received,
              Packet{natsMsg_GetSubject(next), natsMsg_GetReply(next), {natsMsg_GetData(next), natsMsg_GetDataLength(next)}});
     }
-    std::lock_guard guard(m_lock);
-    m_connection = nullptr;
-    return true;
+    {
+        std::lock_guard guard(m_lock); // not held while a ticket call is awaited below
+        m_connection = nullptr;
+    }
+    if (nextTicket.valid())
+        take(nextTicket.get());
+    return ending;
 }
 
 }

@@ -26,7 +26,7 @@ public:
     struct Packet {
         QByteArray subject, replyTo, data;
     };
-    /// All are called on the link's own thread.
+    /// All are called on threads of the link, one `ticket` call at a time.
     struct Handlers {
         std::function<std::optional<Ticket>()> ticket; ///< for the first dial, when one has failed, and before the ticket expires
         std::function<void(Packet)> received;
@@ -48,13 +48,17 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
     void run();
-    /// Gives false when the line never came up.
-    bool serve(const Ticket &ticket, Clock::time_point until);
+    enum class Ending { NeverUp, Cut, Renewed };
+    Ending serve();
+    std::optional<Ticket> askForTicket();
+    bool take(const std::optional<Ticket> &fresh);
     template <class... Args> void call(const std::function<void(Args...)> &handler, Args... args);
 
     const QByteArray m_subject;
     const Handlers m_handlers;
     base::CancelToken m_closed;
+    std::optional<Ticket> m_ticket; // these two on the link's thread
+    Clock::time_point m_renewal;
     std::mutex m_handlerLock; // held while a handler runs
     std::mutex m_lock;        // for the two below
     __natsConnection *m_connection = nullptr;

@@ -276,6 +276,25 @@ TEST(Messaging, ASignatureIsRenewedBeforeItExpires)
     EXPECT_TRUE(eventually([&] { return two.heard.size() == 1; }));
 }
 
+TEST(Messaging, TheLineStaysUpWhileTheWebServerIsSlowToRenew)
+{
+    Rig rig;
+    Client one(rig, "1");
+    std::atomic<int> asked = 0;
+    std::atomic<bool> released = false;
+    Client two(rig, "2");
+    two.Login({"2"}, [&]() -> std::optional<UserSig> {
+        for (const bool isRenewal = ++asked > 1; isRenewal && !released;)
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        const auto ticket = rig.ticket("2");
+        return UserSig{ticket.address, ticket.token, 1};
+    });
+    EXPECT_TRUE(eventually([&] { return asked > 1 && two.isSignedIn(); }));
+    one.say(Two, "a call", true);
+    EXPECT_TRUE(eventually([&] { return two.heard.size() == 1; }));
+    released = true;
+}
+
 TEST(Messaging, NothingIsLostDoubledOrOutOfOrderWhenBrokerOrServiceAreKilled)
 {
     Rig rig;
