@@ -35,6 +35,7 @@ private:
     bool m_toldSamples = false;
     std::mutex m_asking; // for the whole of ask()
     std::chrono::steady_clock::time_point m_awayUntil;
+    bool m_wasSilent = false;
 
     std::mutex m_lock;
     std::condition_variable m_answered;
