@@ -14,7 +14,8 @@ void SharedWorks::listen(const im::Message &message)
     // Not among the downloaded works, and not under the work's id: two people's drafts can have the same one.
     const QString folder = UserSession::LocalAllPaths + "/ChatWorks/"
                            + QString::fromStdString(base::safeName((message.sender.id + u'-' + message.clientId).toStdString()));
-    Playing::Init(message.element.name, DownloadPatienceSeconds, [folder, element = message.element]() -> AutoPlayer::Keys {
+    const QString title = message.sender.nickName + "的钢琴作品"; // its own is inside the package
+    Playing::Init(title, DownloadPatienceSeconds, [folder, element = message.element]() -> AutoPlayer::Keys {
         const auto dropDownload = qScopeGuard([&] { ChatFiles::forget(element.url); });
         auto zipFile = [&] { return element.url.isEmpty() ? element.localPath : ChatFiles::fetch(element.url); };
         try {

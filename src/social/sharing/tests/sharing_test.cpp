@@ -107,8 +107,17 @@ TEST(SharedWorks, AReceivedOnePlaysAndAHostileOneHarmsNothing)
         ASSERT_TRUE(school.tap("知道了"));
     }
 
-    ASSERT_TRUE(receiveAndTap(WorkPackage::make(school.path("teacher"), {}, draft(42))));
+    // A sound work, with one more entry whose name leads out of the folder.
+    ZipHelper::UnzipFile(WorkPackage::make(school.path("teacher"), {}, draft(42)), school.path("sly")).get();
+    base::writeFile(school.path("sly/42/upwards--evil").toStdString(), "x");
+    ZipHelper::Zip({school.path("sly/42")}, school.path("sly.zip")).get();
+    const auto sly =
+        QByteArray::fromStdString(*base::readFile(school.path("sly.zip").toStdString())).replace("upwards--", "../../../");
+    base::writeFile(school.path("sly.zip").toStdString(), sly.toStdString());
+    ASSERT_TRUE(receiveAndTap(school.path("sly.zip")));
     ASSERT_TRUE(school.waitInRealTime([&] { return piano.struck().size() == 4; }));
     school.shot("shared-work-plays");
     EXPECT_FALSE(QFile::exists(UserSession::LocalAllPaths + "/AllVideo/42.txt"));
+    EXPECT_EQ(filesUnder(school.path("app")).filter("evil"), QStringList());
+    EXPECT_LT(Pupil::middleOf(school.find("listeningBar")).y(), school.window().height() / 4) << "clear of the newest message";
 }
