@@ -158,7 +158,7 @@ QJsonValue editGroup(Office &office, const Request &request)
     if (!api::fromJson(request.body, change))
         throw Refused{im::BadRequest, QStringLiteral("malformed request")};
     office.db.run("UPDATE groups SET name = ?, face = ?, introduction = ?, notification = ? WHERE id = ?",
-                  limited(change.name.value_or(group.name), MaxNameLength), checkedLocation(change.face.value_or(group.face)),
+                  oneLine(change.name.value_or(group.name), MaxNameLength), checkedLocation(change.face.value_or(group.face)),
                   limited(change.introduction.value_or(group.introduction), MaxTextLength),
                   limited(change.notification.value_or(group.notification), MaxTextLength), group.id);
     const QStringList members = membersOf(office, group.id);
@@ -233,7 +233,7 @@ Group createGroup(Office &office, const QString &owner, Group group, const QStri
     if (groupOf(office, group.id, owner))
         leaveGroup(office, group.id, owner); // a live group that its owner's crash has left standing
     office.db.run("INSERT INTO groups VALUES (?, ?, ?, ?, ?, ?, ?)", group.id, int(group.type),
-                  limited(group.name, MaxNameLength), checkedLocation(group.face), limited(group.introduction, MaxTextLength),
+                  oneLine(group.name, MaxNameLength), checkedLocation(group.face), limited(group.introduction, MaxTextLength),
                   limited(group.notification, MaxTextLength), owner);
     addMember(office, group, owner, Role::Owner);
     addInvited(office, group, members);

@@ -32,6 +32,8 @@ QString limited(const QString &text, qsizetype limit)
     return text.isNull() ? QLatin1String("") : text;
 }
 
+QString oneLine(const QString &name, qsizetype limit) { return limited(name.simplified(), limit); }
+
 QString checkedLocation(const QString &location)
 {
     if (!location.isEmpty() && !im::isServerPath(location))

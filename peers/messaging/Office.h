@@ -31,6 +31,8 @@ struct Request {
     }
 };
 QString limited(const QString &text, qsizetype limit);
+/// The same for a name, which rows and tiles show on one line: its line breaks become spaces.
+QString oneLine(const QString &name, qsizetype limit = 100);
 /// Empty, or a path on the web server. Thrown: Refused.
 QString checkedLocation(const QString &location);
 

@@ -8,8 +8,8 @@ namespace {
 void storeProfile(Office &office, const QString &user, const im::Profile &given)
 {
     // Never refused: a profile comes with every greeting.
-    const im::Profile profile{user, limited(given.nickName.left(100), 100), im::isServerPath(given.face) ? given.face : u""_qs,
-                              limited(given.signature.left(100), 100)};
+    const im::Profile profile{user, oneLine(given.nickName.left(100)), im::isServerPath(given.face) ? given.face : u""_qs,
+                              oneLine(given.signature.left(100))};
     if (profile == profileOf(office, user))
         return;
     office.db.run("UPDATE users SET nickName = ?, face = ?, signature = ? WHERE id = ?", profile.nickName, profile.face,

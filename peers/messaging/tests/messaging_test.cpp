@@ -121,10 +121,10 @@ TEST(Messaging, FriendsComeByARequestWithItsRemark)
     EXPECT_EQ(two.code(&IMSDK::FriendshipHandleFriendAddRequest, "1", true), Ok);
     EXPECT_EQ(ask(one, "2").code, AlreadyFriends);
     EXPECT_EQ(one.rows[Two].showName, "备注");
-    one.ProfileModifySelfUserProfile("新名字", "user/1/a.png");
+    one.ProfileModifySelfUserProfile("新\n名字", "user/1/a.png");
     one.code(&IMSDK::FriendshipDeleteFriend, "2");
     EXPECT_TRUE(two.awaited<QList<FriendProfile>>(&IMSDK::FriendshipGetFriendProfileList).data.isEmpty());
-    EXPECT_EQ(std::tuple(two.rows[One].showName, two.rows[One].face), std::tuple("新名字", "user/1/a.png"));
+    EXPECT_EQ(std::tuple(two.rows[One].showName, two.rows[One].face), std::tuple("新 名字", "user/1/a.png"));
 
     EXPECT_FALSE(ask(one, "3").data);
     EXPECT_TRUE(ask(three, "1").data) << "both have asked";
