@@ -2,12 +2,18 @@
 #include "messaging/IMSDK.h"
 #include "shell/Load.h"
 
-/// A Load whose value is an answer of the messaging service:
+/// A Load whose value is an answer of the messaging service. One that has failed asks again when the line is back.
 ///
 ///     ServiceLoad m_load{this, [this] { IMSDK::get().GroupGetMemberInfoList(m_id, m_load.then<Members>(show)); }};
 class ServiceLoad : public LoadState {
 public:
-    ServiceLoad(QObject *owner, std::function<void()> ask) : LoadState(owner), m_ask(std::move(ask)) {}
+    ServiceLoad(QObject *owner, std::function<void()> ask) : LoadState(owner), m_ask(std::move(ask))
+    {
+        connect(&IMSDK::get(), &IMSDK::statusChanged, this, [this] {
+            if (state() == Failed && IMSDK::get().GetLoginStatus() == IMSDK::Status::Online)
+                reload();
+        });
+    }
 
     void reload() override
     {
