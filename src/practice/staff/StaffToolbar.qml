@@ -53,7 +53,7 @@ Rectangle {
         spacing: root.isWide ? Theme.bigGap : Theme.smallGap
 
         MemberTile {
-            visible: !root.isLooking
+            visible: !root.isLooking && root.script.pattem !== 3 // a replayed run may be somebody else's
             member: root.script.member
             showsScores: root.isWide
             showsName: root.width > 2500 * Design.u

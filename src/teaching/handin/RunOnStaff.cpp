@@ -7,6 +7,7 @@
 #include "shell/EditorPages.h"
 #include "shell/Load.h"
 #include "shell/SceneSwitch.h"
+#include "teaching/homework/SongFolderScore.h"
 
 using QK::WebAPI::Client::HttpApi;
 
@@ -16,6 +17,15 @@ static const PageEntry runPage{RunPageName, "Teaching/RunOnStaffPage", Pages::Pa
 
 static void closeRunPage() { Pages::get().close(RunPageName); }
 
+// Empty when it can't be had.
+static QString scoreTextOf(const QK::WebAPI::Client::Music &song)
+{
+    const QString onDevice = SongFolderScore::find(song.Title, QString::number(song.Id), SongFolderScore::Exam);
+    if (!onDevice.isEmpty() || song.MusicXML_CMP.isEmpty())
+        return onDevice;
+    return HttpApi::GetCryptFile(song.MusicPath + song.MusicXML_CMP, song.SecretCode).value_or(QString());
+}
+
 static Fetched<RunOnStaff::Showing> fetchRun(int resultId)
 {
     using Run = Fetched<RunOnStaff::Showing>;
@@ -23,12 +33,10 @@ static Fetched<RunOnStaff::Showing> fetchRun(int resultId)
     if (!result.value)
         return Run::failed(result.failure);
     const Fetched<QK::WebAPI::Client::Music> song = HttpApi::GetMusical(result.value->MusicId);
-    std::optional<QString> score;
-    if (song.value && !song.value->MusicXML_CMP.isEmpty())
-        score = HttpApi::GetCryptFile(song.value->MusicPath + song.value->MusicXML_CMP, song.value->SecretCode);
-    if (!score || score->isEmpty())
+    const QString score = song.value ? scoreTextOf(*song.value) : QString();
+    if (score.isEmpty())
         return Run::failed("没有取得这首曲子的曲谱");
-    return RunOnStaff::Showing{*song.value, song.value->Title, *score, result.value->PlayData, SingDetails::GradedHomework};
+    return RunOnStaff::Showing{*song.value, song.value->Title, score, result.value->PlayData, SingDetails::GradedHomework};
 }
 
 /// Gives what was there before.

@@ -70,7 +70,12 @@ Item {
                 anchors.right: parent.right
                 spacing: Theme.smallGap
                 PushButton { small: true; kind: "plain"; icon: "eye"; text: "查看演奏"; onClicked: root.runAsked() }
-                PushButton { visible: !root.selected; small: true; kind: root.isCorrected ? "plain" : "accent"; text: root.isCorrected ? "修改评语" : "写评语"; onClicked: root.selectAsked() }
+                PushButton {
+                    small: true
+                    kind: root.isCorrected || root.selected ? "plain" : "accent"
+                    text: root.isCorrected ? "修改评语" : "写评语"
+                    onClicked: if (!root.selected) root.selectAsked()
+                }
             }
         }
     }

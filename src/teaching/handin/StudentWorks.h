@@ -13,7 +13,7 @@ class StudentWorks : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(int homeWorkId MEMBER HomeWorkID NOTIFY homeWorkIdChanged)
     Q_PROPERTY(ListSource *handIns READ handIns CONSTANT)
-    Q_PROPERTY(qint64 selectedId READ selectedId NOTIFY selectionChanged) // 0: none, and no comment panel
+    Q_PROPERTY(int selectedId READ selectedId NOTIFY selectionChanged) // 0: none, and no comment panel
     Q_PROPERTY(QString selectedName READ selectedName NOTIFY selectionChanged)
     Q_PROPERTY(QString comment READ comment WRITE setComment NOTIFY commentChanged)
     Q_PROPERTY(bool sending READ isSending NOTIFY sendingChanged)
@@ -29,7 +29,7 @@ public:
     Q_INVOKABLE static void OnReturnClick();
 
     ListSource *handIns() { return &m_handIns; }
-    qint64 selectedId() const { return m_selected.Id; }
+    int selectedId() const { return int(m_selected.Id); }
     QString selectedName() const { return m_selected.NickName; }
     QString comment() const { return m_drafts.value(m_selected.Id, m_selected.Comment); }
     void setComment(const QString &text);
