@@ -44,7 +44,7 @@ Rectangle {
             id: chips
             visible: slogans.texts.length > 0
             width: parent.width
-            height: Math.min(flow.height, 2.5 * Theme.touch)
+            height: Math.min(flow.height, 3 * Theme.touch) // half a row shows that there are more
             contentHeight: flow.height
             clip: true
             boundsBehavior: Flickable.StopAtBounds

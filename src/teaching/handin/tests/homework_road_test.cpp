@@ -28,7 +28,10 @@ TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
     ASSERT_TRUE(walk(teacher, {"搜索", song, "确定", "自动", "发布作业"}));
     ASSERT_TRUE(teacher.waitFor("homeworkBubble"));
 
-    pupil.restartApp();
+    for (int step = 0; step < 6 && !pupil.sees("消息"); ++step) {
+        pupil.back();
+        pupil.settle();
+    }
     pupil.connectPiano();
     ASSERT_TRUE(pupil.tap("消息") && pupil.waitFor("林音老师"));
     ASSERT_TRUE(walk(pupil, {"作业与动态", "作业", "开始练习", "开 始 练 习", "开始"}));
@@ -50,6 +53,7 @@ TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
     ASSERT_TRUE(walk(teacher, {"返回", "写评语"}));
     ASSERT_TRUE(teacher.type("写下你的评语", comment));
     ASSERT_TRUE(teacher.tap("提交评语") && teacher.waitFor("已批改"));
+    ASSERT_TRUE(teacher.tap("返回") && teacher.waitFor("没有待批改的作业"));
 
     ASSERT_TRUE(walk(pupil, {"练习历史", "作业历史"}) && pupil.waitFor(comment));
     pupil.settle();

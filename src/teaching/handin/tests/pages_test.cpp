@@ -181,7 +181,36 @@ TEST(Correction, TheCommentIsStoredForTheSelectedHandInAndTheTabsFollow)
     EXPECT_EQ(school.myHandIns().first().Comment, "左手先单独练");
 }
 
-TEST(Correction, ARunOpensOnTheStaffWithoutAPianoAndLeavesNothingBehind)
+TEST(Correction, ATwentyFirstTemplateAndACommentOnAReplacedHandInAreRefusedWithAMessage)
+{
+    HandInSchool school({.telephone = "13800000001", .screen = lookedAtScreen()});
+    const CommentTemplates store(SeverLoad::LocalAllPaths + "/Corrent/");
+    for (int number = 1; number <= 20; ++number)
+        store.LocalDataWrite(QString("慢一点，").repeated(number % 3 ? 1 : number * 3) + QString::number(number));
+    const auto handInAnew = [&] {
+        school.actAs(3);
+        school.handIn(school.saveRun(1), 1, 7);
+        school.actAs(1);
+    };
+    school.actAs(3);
+    school.subscribe(1);
+    handInAnew();
+    Pages::get().open(StudentWorks::PageName, {{"homeWorkId", 7}});
+    ASSERT_TRUE(school.tap("写评语") && school.waitFor("评语模板 20/20"));
+    ASSERT_TRUE(school.type("写下你的评语", "很好"));
+    school.look("templates");
+    ASSERT_TRUE(school.tap("存为模板"));
+    ASSERT_TRUE(school.waitFor("最多只能保存20条模板") && school.tap("知道了"));
+
+    handInAnew();
+    ASSERT_TRUE(school.tap("提交评语"));
+    ASSERT_TRUE(school.waitFor("这份作业不存在，或学生已重新提交") && school.tap("知道了"));
+    school.settle();
+    EXPECT_TRUE(school.sees("待批改"));
+    EXPECT_FALSE(school.sees("提交评语"));
+}
+
+TEST(HandIn, AHandedInRunOpensOnTheStaffWithoutAPianoAndLeavesNothingBehind)
 {
     HandInSchool school({.screen = lookedAtScreen()});
     SingDetails::mode = SingDetails::Follow;
@@ -190,7 +219,14 @@ TEST(Correction, ARunOpensOnTheStaffWithoutAPianoAndLeavesNothingBehind)
     ASSERT_TRUE(school.waitFor("没有取得这首曲子的曲谱") && school.tap("知道了"));
     EXPECT_FALSE(Scenes::get().isLoaded("game4"));
 
-    CheckGrade::OnGradeClick(rowOfRun(1, school.saveRun(1)));
+    school.subscribe(1);
+    const int run = school.saveRun(1);
+    Pages::get().open("PerSonCen");
+    ASSERT_TRUE(school.tap("练习历史"));
+    school.settle();
+    ASSERT_TRUE(school.tap("交作业", true) && school.tap("林音老师") && school.tap("提交") && school.waitFor("提交成功"));
+    EXPECT_EQ(school.myHandIns().value(0).PlayID, run);
+    ASSERT_TRUE(school.tap("作业历史") && school.tap("查看演奏"));
     ASSERT_TRUE(school.waitFor([] { return SceneSwitch::isBusy(); }));
     school.run(0.5);
     school.shot("run-loading");
@@ -201,7 +237,7 @@ TEST(Correction, ARunOpensOnTheStaffWithoutAPianoAndLeavesNothingBehind)
     school.look("run-on-staff");
     school.back();
     ASSERT_TRUE(school.waitFor([] { return !Pages::get().isOpen("RunOnStaff") && !SceneSwitch::isBusy(); }));
-    EXPECT_TRUE(school.tap("曲库"));
+    EXPECT_TRUE(school.tap("再次提交") && school.waitFor("提交给"));
     EXPECT_EQ(std::tuple(*SingDetails::mode, *SingDetails::Opath, *SingDetails::xmlpath),
               std::tuple(SingDetails::Follow, "the score of another song", QString()));
 }
