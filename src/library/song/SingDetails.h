@@ -48,8 +48,8 @@ public:
     static inline SceneStatic<int> mode{Automatic};
 
     // The homework that a practice answers
-    static inline SceneStatic<std::optional<HomeWorkUser>> homeworkData;
-    static inline SceneStatic<int> homeworkid;
+    static inline UserStatic<std::optional<HomeWorkUser>> homeworkData;
+    static inline UserStatic<int> homeworkid;
     static inline SceneStatic<QString> xmlpath; ///< the played notes that mode GradedHomework shows
 
     static inline UserStatic<QString> MusicCommentPath; ///< the folder of the comment copies; set with each opening

@@ -1,3 +1,4 @@
+#include "account/UserSession.h"
 #include "library/song/SingDetails.h"
 #include "teaching/handin/SubmitWork.h"
 #include "teaching/homework/PerSons.h"
@@ -99,6 +100,20 @@ TEST_F(HomeworkPage, AStartedHomeworkHoldsUntilItsSongsPageCloses)
     EXPECT_EQ(*SingDetails::homeworkid, free);
     SingDetails::open(songs[2]);
     EXPECT_FALSE(*SingDetails::homeworkData);
+}
+
+TEST_F(HomeworkPage, TheNextUserInheritsNeitherRowsNorAStartedHomework)
+{
+    sendCard(teacher, freeCard(2));
+    openPage();
+    ASSERT_TRUE(school.tap("开始练习"));
+    ASSERT_TRUE(*SingDetails::homeworkData);
+
+    UserSession::setUser(HttpApi::Login({"piano123", "13800000004", {}})->PAUser.value());
+    EXPECT_FALSE(*SingDetails::homeworkData);
+    EXPECT_FALSE(Pages::get().isOpen("PerSonCen"));
+    openPage();
+    EXPECT_TRUE(school.sees("没有待完成的作业"));
 }
 
 TEST_F(HomeworkPage, EachTabServesItsLastRowsWithoutTheServer)
