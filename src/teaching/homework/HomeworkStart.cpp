@@ -5,6 +5,7 @@
 #include "library/song/SingDetails.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
+#include "shell/SceneSwitch.h"
 #include "teaching/homework/SongFolderScore.h"
 
 using namespace QK::WebAPI::Client;
@@ -77,6 +78,8 @@ void HomeworkStart::begin(const WorkData &work)
     if (work.model_child >= SingDetails::Automatic && work.model_child <= SingDetails::Free)
         SingDetails::mode = work.model_child;
 }
+
+void HomeworkStart::loadAsync(const QString &ScenesNaem) { startRoutine(SceneSwitch::enter(ScenesNaem)); }
 
 void HomeworkStart::setBusy(bool busy)
 {

@@ -12,6 +12,8 @@ class HomeworkStart : public SceneScript {
     Q_PROPERTY(bool busy MEMBER m_busy NOTIFY busyChanged)
 public:
     static void start(const WorkData &work) { s_asked(work); }
+    /// Goes straight into a practice scene. No control calls it: a homework starts on its song's page.
+    Q_INVOKABLE void loadAsync(const QString &ScenesNaem);
 
     void Awake() override;
 

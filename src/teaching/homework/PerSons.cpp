@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "library/catalogue/MusicDataLoads.h"
+#include "shell/EditorPages.h"
 #include "teaching/handin/SubmitWork.h"
 #include "teaching/homework/WorkFeeds.h"
 #include "teaching/homework/WorkSheet.h"
@@ -22,6 +23,10 @@ void PerSons::Update(double)
     if (SubmitWork::isFinish.take() || m_loadWanted)
         load();
 }
+
+void PerSons::Intent() { EditorPages::IntentHide(); }
+void PerSons::RefuseClick() { EditorPages::WindownsWorksPageHide(); }
+void PerSons::WorkRefuseClick() { EditorPages::SumitHidePage(); }
 
 void PerSons::select(Tab tab)
 {

@@ -23,6 +23,10 @@ public:
     Q_INVOKABLE void OnPractiseHistoryClick() { select(PracticeHistory); }
     /// The page has come into sight again.
     Q_INVOKABLE void shownAgain() { m_loadWanted = true; }
+    // No control calls these.
+    Q_INVOKABLE static void Intent();
+    Q_INVOKABLE static void RefuseClick();
+    Q_INVOKABLE static void WorkRefuseClick();
 
     ListSource *openHomework() { return &m_lists[OpenHomework]; }
     ListSource *homeworkHistory() { return &m_lists[HomeworkHistory]; }
