@@ -4,7 +4,7 @@ import Works
 import Live
 
 // The panel in which a class gets its title, topic and cover.
-WorkPanel {
+BottomPanel {
     id: root
     required property LiveOpening opening
 

@@ -1,11 +1,10 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
-import Works
 import Live
 
 // The anchor's list of those who ask to link up.
-WorkPanel {
+BottomPanel {
     id: root
     required property Video_KAVUUI session
     readonly property bool taken: session?.Connect_ing ?? false

@@ -1,10 +1,9 @@
 import QtQuick
 import Engine
-import Works
 import Live
 
 // The card of the member whose head was tapped. Its head opens the member's page.
-WorkPanel {
+BottomPanel {
     id: root
     required property MemberActions member
     required property LliveBroadcasting room

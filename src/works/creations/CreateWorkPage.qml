@@ -65,7 +65,7 @@ Page {
     }
 
     TopicPanel { id: topics; choice: script.topics }
-    WorkPanel {
+    BottomPanel {
         id: information
         title: "作品信息"
         closeText: "知道了"

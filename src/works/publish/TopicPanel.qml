@@ -4,7 +4,7 @@ import Engine
 import Works
 
 // The topics, each with the button to take part in it.
-WorkPanel {
+BottomPanel {
     id: root
     required property TopicChoice choice
 

@@ -13,7 +13,7 @@ Page {
 
     CreatePulish { id: script }
 
-    WorkPanel {
+    BottomPanel {
         id: actions
         title: script.title !== "" ? script.title : "未命名作品"
         closeText: "取消"
