@@ -1,11 +1,21 @@
 #include "live/tab/LiveUser.h"
 
 #include "account/SeverLoad.h"
+#include "engine/FrameClock.h"
+#include "engine/Statics.h"
 #include "works/square/CreatRank.h"
 #include "works/square/SqureData.h"
 
 namespace {
 constexpr const char *UserTask = "user";
+constexpr double UserFreshSeconds = 60;
+
+/// Cards are recycled: one that is scrolled back to shows its anchor in the same frame, and asks neither disk nor server.
+struct KnownUser {
+    LiveUser::User user;
+    double freshUntil = 0; // on the real clock
+};
+UserStatic<QHash<qint64, KnownUser>> knownUsers;
 }
 
 void LiveUser::setUserId(const QString &userId)
@@ -14,14 +24,20 @@ void LiveUser::setUserId(const QString &userId)
     if (std::exchange(m_userId, id) == id)
         return;
     cancelTask(UserTask);
-    const bool isOwn = id == SeverLoad::PianoUser.Id;
-    show(isOwn ? SeverLoad::PianoUser : User());
-    if (isOwn || id <= 0)
+    if (id == SeverLoad::PianoUser.Id)
+        return show(SeverLoad::PianoUser);
+    const KnownUser known = knownUsers->value(id);
+    show(known.user);
+    if (id <= 0 || FrameClock::get().realNow() < known.freshUntil)
         return;
+    if (known.user.Id == id)
+        return UpdateUserMess();
     auto cached = [folder = SqureData::Paths(), id] { return CreatRank::UserDetailCache.find(folder, id); };
     runTask(UserTask, SeverLoad::Patience, cached, [this](auto user) {
-        if (user)
+        if (user) {
+            knownUsers->insert(m_userId, {**user});
             show(**user);
+        }
         UpdateUserMess();
     });
 }
@@ -30,10 +46,12 @@ void LiveUser::UpdateUserMess()
 {
     auto fetch = [folder = SqureData::Paths(), id = m_userId] { return CreatRank::fetchUser(folder, id); };
     runTask(UserTask, SeverLoad::Patience, fetch, [this](auto user) {
-        if (user && user->value)
+        if (user && user->value) {
+            knownUsers->insert(m_userId, {*user->value, FrameClock::get().realNow() + UserFreshSeconds});
             show(*user->value);
-        else if (IntentUser.Id != m_userId && (!user || user->failure == Texts::LoadFailed))
+        } else if (IntentUser.Id != m_userId && (!user || user->failure == Texts::LoadFailed)) {
             emit unanswered();
+        }
     });
 }
 

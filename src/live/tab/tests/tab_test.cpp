@@ -89,6 +89,9 @@ TEST_F(LiveTabTest, PullingUpReachesEveryRoomAndNoCardKeepsAnotherAnchor)
     school.settle();
     EXPECT_TRUE(school.sees("第 23 课"));
     EXPECT_FALSE(school.sees(firstAnchor));
+
+    QMetaObject::invokeMethod(school.find("liveRooms"), "positionViewAtBeginning");
+    EXPECT_TRUE(school.sees(firstAnchor)); // without a frame, so without a task
 }
 
 TEST_F(LiveTabTest, AHeadOpensTheAnchorsPageOrTheOwnTab)
