@@ -17,7 +17,11 @@ void LiveComments::add(const im::Message &message, bool failed)
     const auto envelope = ToolBox::customMessage::of(message.element);
     if (!envelope || message.conv != im::Conv::group(m_roomId))
         return;
-    const LiveComment comment{message.sender.id, message.sender.nickName, envelope->data, failed};
+    const im::Profile &sender = message.sender;
+    const LiveComment comment{sender.id, sender.nickName.isEmpty() ? sender.id : sender.nickName, envelope->data.simplified(),
+                              failed};
+    if (comment.text.isEmpty())
+        return;
     const QString key = ChatEntry::keyOf(message);
     if (!m_rows.contains(key)) {
         m_rows.insert(key, rowCount());

@@ -59,7 +59,7 @@ Item {
                 id: name
                 x: comment.side
                 y: words.y
-                width: Math.min(Math.ceil(implicitWidth), 0.36 * list.width)
+                width: Math.min(Math.ceil(implicitWidth), 0.3 * list.width)
                 text: comment.model.nickname + ":"
                 font.pixelSize: words.font.pixelSize
                 elide: Text.ElideMiddle
@@ -71,7 +71,7 @@ Item {
                 y: Math.round(14 * Design.u)
                 width: Math.min(implicitWidth, list.width - x - comment.side)
                 text: comment.model.failed ? comment.model.text + "（未发出）" : comment.model.text
-                maximumLineCount: 6
+                maximumLineCount: 9 // room for the longest that the bar takes
                 font.pixelSize: 42 * Design.u
                 color: comment.model.failed ? Stage.inkSoft : Stage.ink
             }
