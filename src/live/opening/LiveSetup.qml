@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Live
@@ -7,6 +8,7 @@ Item {
     id: root
     required property LliveBroadcasting room
     required property Item picture
+    property bool showsBeauty: false
     readonly property int side: Math.max(Theme.pagePadding, (width - picture.height * 4 / 3) / 2)
 
     LiveOpening { id: script; onReady: ownRoom => root.room.begin(ownRoom) }
@@ -25,7 +27,7 @@ Item {
 
         Item {
             anchors.fill: parent
-            visible: !beauty.visible
+            visible: !root.showsBeauty
 
             PressArea {
                 id: summary
@@ -65,7 +67,7 @@ Item {
                 anchors.horizontalCenter: parent.horizontalCenter
                 y: Math.round((summary.height + hint.y - height) / 2)
                 spacing: Theme.bigGap
-                StageTool { icon: "sparkles"; text: "美颜"; onClicked: beauty.visible = true }
+                StageTool { icon: "sparkles"; text: "美颜"; onClicked: root.showsBeauty = true }
                 StageTool { icon: "switch-camera"; text: "切换摄像头"; onClicked: root.room.session.OnSwitchCamera() }
                 PianoTool { onClicked: root.room.Onpiano() }
             }
@@ -88,12 +90,17 @@ Item {
                 onClicked: script.OnTurnOnLiveBroadcastButton()
             }
         }
-        BeautyPanel {
-            id: beauty
-            anchors.fill: parent
-            visible: false
-            onDone: visible = false
+        Repeater {
+            model: root.showsBeauty ? 1 : 0
+            BeautyPanel {
+                anchors.fill: parent
+                onDone: {
+                    guard.start()
+                    root.showsBeauty = false
+                }
+            }
         }
     }
-    LiveInformation { id: information; opening: script }
+    DoubleTapGuard { id: guard }
+    BoxOnDemand { id: information; LiveInformation { opening: script } }
 }

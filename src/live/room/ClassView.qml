@@ -15,9 +15,10 @@ Item {
     readonly property int side: Math.max(48 * Design.u, (width - picture.height * 4 / 3) / 2)
 
     objectName: hosts ? "liveAnchorView" : "liveAudienceView"
+    Component.onCompleted: if (hosts) guard.start() // "开启直播" was where the comment field is now
 
     MemberHeads { id: members; groupId: root.room.group === LliveBroadcasting.Joined ? root.room.anchorId : "" }
-    MemberActions { id: member; myRole: members.myRole; onCardWanted: card.open() }
+    MemberActions { id: chosen; myRole: members.myRole; onCardWanted: card.open() }
     Connections {
         target: root.room
         function onMembersDue() { members.refresh() }
@@ -29,7 +30,7 @@ Item {
         width: parent.width - 2 * x
         height: root.picture.y
         room: root.room
-        onAnchorChosen: member.OnHeadDatumClick(root.room.anchorId, MemberActions.Owner)
+        onAnchorChosen: chosen.OnHeadDatumClick(root.room.anchorId, MemberActions.Owner)
     }
     SharingStatus {
         id: status
@@ -43,11 +44,11 @@ Item {
         width: parent.width - 2 * x
         heads: members.heads
         onlineCount: root.room.onlineCount
-        onChosen: (userId, role) => member.OnHeadDatumClick(userId, role)
+        onChosen: (userId, role) => chosen.OnHeadDatumClick(userId, role)
     }
     DaMuScro {
         anchors { left: strip.left; right: strip.right; top: strip.bottom; topMargin: Theme.smallGap }
-        height: Math.max(0, Math.min(tools.y, compose.visible ? compose.y : Infinity) - Theme.gap - y)
+        height: Math.max(0, Math.min(tools.y, compose.barY) - Theme.gap - y)
         visible: root.room.commentsShown
         model: root.room.comments
         notice: root.room.group === LliveBroadcasting.JoinFailed ? "未能加入聊天室，主播可能已下线"
@@ -117,12 +118,12 @@ Item {
         height: Theme.touch
         radius: height / 2
         tint: Stage.glass
-        visible: !compose.visible
+        visible: !compose.isOpen
         onClicked: compose.open()
         Rectangle { anchors.fill: parent; radius: write.radius; color: Stage.glass }
         Label {
             anchors { left: parent.left; right: parent.right; margins: Math.round(48 * Design.u); verticalCenter: parent.verticalCenter }
-            text: compose.text || "说点什么…"
+            text: compose.draft || "说点什么…"
             font.pixelSize: 44 * Design.u
             color: Stage.inkSoft
         }
@@ -135,35 +136,20 @@ Item {
         onClicked: root.room.OnLiveClick()
     }
 
-    MouseArea { // a touch beside the bar puts it away
-        anchors.fill: parent
-        visible: compose.visible
-        onPressed: compose.close()
-        BackHandler { onBack: compose.close() }
-    }
-    ComposeBar {
-        id: compose
-        function open() { visible = true; begin() }
-        function close() { end(); visible = false }
-        visible: false
-        maximumLength: 100
-        onSubmitted: comment => {
-            if (root.room.OnSendWindomClick(comment)) {
-                text = ""
-                close()
-            }
-        }
-    }
+    CommentBar { id: compose; room: root.room }
+    DoubleTapGuard { id: guard }
 
-    UserCard { id: card; member: member; room: root.room }
-    LinkRequests { id: requests; session: root.session }
-    PromptBox {
+    BoxOnDemand { id: card; UserCard { member: chosen; room: root.room } }
+    BoxOnDemand { id: requests; LinkRequests { session: root.session } }
+    BoxOnDemand {
         id: endBox
-        title: "结束这堂课？"
-        text: "直播间里的同学都会离开。"
-        accept: "结束直播"
-        refuse: "继续上课"
-        kind: "danger"
-        onAccepted: root.room.OnClose()
+        PromptBox {
+            title: "结束这堂课？"
+            text: "直播间里的同学都会离开。"
+            accept: "结束直播"
+            refuse: "继续上课"
+            kind: "danger"
+            onAccepted: root.room.OnClose()
+        }
     }
 }

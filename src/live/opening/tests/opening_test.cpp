@@ -102,3 +102,12 @@ TEST_F(OpeningTest, BeautyReachesTheCameraAndBackClosesOnlyItsPanel)
     school.back();
     EXPECT_TRUE(school.sees("开启直播") && school.cloud.camera);
 }
+
+TEST_F(OpeningTest, ADoubleTapThatClosesBeautyBeginsNoClass)
+{
+    ASSERT_TRUE(writeTitle("晚间练琴") && school.tap("完成") && school.tap("美颜"));
+    school.doubleTap("完成");
+    school.settle();
+    EXPECT_TRUE(school.sees("开启直播"));
+    EXPECT_EQ(stored().Id, 0);
+}

@@ -68,6 +68,14 @@ struct LiveSchool : FakeVideo, School {
         settle();
         return found;
     }
+    void doubleTap(const QString &words)
+    {
+        settle();
+        const QPointF point = middleOf(find(words));
+        tap(point);
+        run(0.15);
+        tap(point);
+    }
     /// The figure on the topmost card.
     QString cardLikes() { return find("cardLikes", true) ? find("cardLikes", true)->property("text").toString() : QString(); }
 };
