@@ -6,10 +6,19 @@
 #include "live/tab/LiveMarks.h"
 #include "social/LiveComments.h"
 #include "social/game6manger.h"
+#include "works/player/Playing.h"
 
 static const PageEntry liveRoomPage{LliveBroadcasting::PageName, "Live/LiveRoomPage"};
 
 static constexpr const char *OnlineTask = "online count";
+
+// The listening bar would keep the piano from the class and cover its buttons. It can also be started during a class, on a
+// member's page.
+static void closeListeningBarOverRoom()
+{
+    if (Pages::get().top() == Pages::get().find(LliveBroadcasting::PageName))
+        Playing::close();
+}
 
 void LliveBroadcasting::join(const LiveRoom &room)
 {
@@ -33,6 +42,7 @@ void LliveBroadcasting::Awake()
     if (!session() || !LiveMarks::instance)
         return OnClose();
     on(SeverLoad::userChanged, OnClose);
+    connect(&Pages::get(), &Pages::changed, this, closeListeningBarOverRoom, Qt::QueuedConnection);
     connect(LiveMarks::instance, &LiveMarks::changed, this, &LliveBroadcasting::marksChanged);
     connect(session(), &Video_KAVUUI::groupJoined, this, &LliveBroadcasting::onGroupJoined);
     connect(session(), &Video_KAVUUI::classEnded, this, &LliveBroadcasting::onClassEnded);
@@ -124,11 +134,14 @@ void LliveBroadcasting::countOnline()
 {
     auto fetch = [id = room.Id] { return QK::WebAPI::Client::HttpApi::GetLiveRoomMess(id); };
     runTask(OnlineTask, SeverLoad::Patience, fetch, [this](auto reply) {
-        if (!reply || reply->Code != 0 || !reply->Data || reply->Data->Online == room.Online)
+        if (!reply || reply->Code != 0 || !reply->Data)
             return;
-        room.Online = reply->Data->Online;
-        emit onlineCountChanged();
-        emit membersDue();
+        const bool changed = std::exchange(room.Online, reply->Data->Online) != reply->Data->Online;
+        if (changed)
+            emit onlineCountChanged();
+        // Also at the count after a change: a newcomer is in the video room before they are in the group.
+        if (std::exchange(m_onlineChanged, changed) || changed)
+            emit membersDue();
     });
 }
 
@@ -181,4 +194,7 @@ void LliveBroadcasting::OnSoundClick() { session()->setMicrophoneOn(!session()->
 
 void LliveBroadcasting::Onpiano() { ble_Manger::open(); }
 
-void LliveBroadcasting::Onreport() { Pages::get().open("Report", {{"userId", room.UserId}, {"roomId", room.Id}}); }
+void LliveBroadcasting::Onreport()
+{
+    Pages::get().open("Report", {{"userId", anchorId()}, {"roomId", QString::number(room.Id)}});
+}

@@ -93,4 +93,5 @@ private:
     View m_view = NoView;
     Group m_group = Joining;
     bool m_commentsShown = true;
+    bool m_onlineChanged = false; // at the last count
 };

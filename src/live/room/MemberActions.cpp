@@ -36,7 +36,7 @@ void MemberActions::AddFriend()
     });
 }
 
-void MemberActions::InformerUser() { Pages::get().open("ReportUser", {{"userId", UserID.toLongLong()}}); }
+void MemberActions::InformerUser() { Pages::get().open("ReportUser", {{"userId", UserID}}); }
 
 void MemberActions::Management() { EditorPages::IntentShow("正在开发中...", MemberNoticeSeconds); }
 

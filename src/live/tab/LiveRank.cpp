@@ -5,7 +5,6 @@
 #include "live/tab/LiveMarks.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
-#include "works/player/Playing.h"
 #include "works/square/CreatRank.h"
 
 LiveRank::LiveRank()
@@ -25,11 +24,7 @@ int LiveRank::likes() const { return LiveMarks::instance ? LiveMarks::instance->
 
 bool LiveRank::isLiked() const { return LiveMarks::instance && LiveMarks::instance->likes(LiveRoomData); }
 
-void LiveRank::OnLiveClick()
-{
-    Playing::close();
-    LliveBroadcasting::join(LiveRoomData);
-}
+void LiveRank::OnLiveClick() { LliveBroadcasting::join(LiveRoomData); }
 
 void LiveRank::OnUserPageClick()
 {

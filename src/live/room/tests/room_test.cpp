@@ -5,6 +5,7 @@
 #include "social/game6manger.h"
 #include "testing/Peer.h"
 #include "testing/TestGallery.h"
+#include "works/player/Playing.h"
 
 #include <gtest/gtest.h>
 
@@ -167,6 +168,50 @@ TEST_F(AudienceTest, CommentsFollowTheNewestUnlessTheUserReadsOlderOnes)
     EXPECT_EQ(game6manger::AllMess().rowCount(), 0);
 }
 
+TEST_F(AudienceTest, ADoubleTapOnSendLikesNothingAndOddCommentsAreTidied)
+{
+    ASSERT_TRUE(join());
+    sendTo(teacher, 1, MessageType::Danmu, " \n");
+    sendTo(teacher, 1, MessageType::Danmu, "左手\n\n\n要轻");
+    ASSERT_TRUE(school.comes("左手 要轻"));
+    EXPECT_EQ(game6manger::AllMess().rowCount(), 1);
+
+    ASSERT_TRUE(school.tap("说点什么…") && school.type("说点什么…", "老师好"));
+    school.doubleTap("发送");
+    EXPECT_FALSE(school.page().isLiked());
+}
+
+TEST_F(AudienceTest, ReportsNameTheRoomOrTheMember)
+{
+    auto subject = [&](const QString &page) {
+        const QQuickItem *form = Pages::get().find(page);
+        return form ? form->property("userId").toString() + " " + form->property("roomId").toString() : QString();
+    };
+    ASSERT_TRUE(join() && school.tap("举报"));
+    EXPECT_EQ(subject("Report"), LiveSchool::idOf(1) + " " + QString::number(room.Id));
+    school.settle();
+    school.back();
+    ASSERT_TRUE(school.tap("roomAnchor") && school.tap("举报"));
+    EXPECT_EQ(subject("ReportUser"), LiveSchool::idOf(1) + " ");
+    EXPECT_TRUE(school.cloud.room);
+}
+
+TEST_F(AudienceTest, TheListeningBarClosesWheneverTheRoomComesToTheTop)
+{
+    ASSERT_TRUE(school.openTab() && Pages::get().open(Playing::PageName));
+    ASSERT_TRUE(join());
+    EXPECT_FALSE(Pages::get().isOpen(Playing::PageName));
+
+    ASSERT_TRUE(school.tap("roomAnchor") && school.tap("personPage"));
+    school.settle();
+    Pages::get().open(Playing::PageName);
+    school.settle();
+    EXPECT_TRUE(Pages::get().isOpen(Playing::PageName));
+    school.back();
+    school.settle();
+    EXPECT_FALSE(Pages::get().isOpen(Playing::PageName));
+}
+
 TEST_F(AudienceTest, AFriendRequestIsAnnouncedOnlyWhenItWasSent)
 {
     Peer stranger(school, "100000777", "路过的琴友");
@@ -222,6 +267,10 @@ TEST_F(AnchorTest, ANewOnlineCountBringsTheMembersBeforeTheCycleDoes)
     LiveSchool::HttpApi::UpdateLiveRoomOnline(2);
     school.run(LliveBroadcasting::OnlineCycleSeconds + 1);
     EXPECT_TRUE(school.comes("2人在线") && school.comes("member" + LiveSchool::idOf(4)));
+
+    Peer slow(school, "100000777", "路过的琴友"); // counted already, but late in the group
+    joinGroup(slow, 1);
+    EXPECT_TRUE(school.comes("member100000777"));
 }
 
 TEST_F(AnchorTest, OneRequestIsGrantedAtATimeAndEndingAsksFirst)
