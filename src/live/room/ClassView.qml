@@ -58,6 +58,7 @@ Item {
     Row {
         id: tools
         anchors { horizontalCenter: parent.horizontalCenter; bottom: write.top; bottomMargin: Theme.gap }
+        visible: y + height <= compose.barY // not half hidden by a bar of several lines
         readonly property int count: root.onAir ? 5 : 4
         readonly property int share: Math.min(300 * Design.u, (root.width - 2 * root.side) / count)
 
