@@ -310,13 +310,21 @@ void Client::startLocalAudio()
     if (m_microphone)
         return;
     const auto heard = std::make_shared<SoundBuffer>();
-    m_microphone = m_devices.openMicrophone([heard](const capture::Sound &sound) { heard->write(sound.samples); });
+    m_microphoneNews = std::make_unique<Mailbox>();
+    const auto missing = [this, address = m_microphoneNews->address()] {
+        address.post([this] {
+            m_microphone.reset();
+            emit microphoneMissing();
+        });
+    };
+    m_microphone = m_devices.openMicrophone([heard](const capture::Sound &sound) { heard->write(sound.samples); }, missing);
     m_broadcast->setMicrophone(heard);
 }
 
 void Client::stopLocalAudio()
 {
     m_broadcast->setMicrophone(nullptr);
+    m_microphoneNews.reset();
     m_microphone.reset();
 }
 

@@ -10,6 +10,7 @@
 namespace rtc {
 
 class Broadcast;
+class Mailbox;
 class Playback;
 class Screen;
 
@@ -17,7 +18,7 @@ class Screen;
 /// a camera not after its end. Null: not to be had.
 struct Devices {
     std::function<std::shared_ptr<void>(bool front, std::function<void(const capture::Picture &)> see)> openCamera;
-    std::function<std::shared_ptr<void>(std::function<void(capture::Sound)> hear)> openMicrophone;
+    std::function<std::shared_ptr<void>(std::function<void(capture::Sound)> hear, std::function<void()> missing)> openMicrophone;
     std::function<std::shared_ptr<void>(std::function<void(std::span<qint16>)> fill)> openSpeaker;
 };
 
@@ -74,6 +75,7 @@ private:
     std::unique_ptr<Screen> m_ownScreen;
     base::CancelToken m_stopOwnPictures;
     std::shared_ptr<void> m_camera, m_microphone, m_speaker;
+    std::unique_ptr<Mailbox> m_microphoneNews;
     bool m_cameraWanted = false, m_frontCamera = true;
 };
 

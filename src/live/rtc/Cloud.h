@@ -47,7 +47,7 @@ public:
     virtual void setBeautyStyle(const BeautyParams &beauty) = 0;
     virtual void startLocalAudio() = 0;
     virtual void stopLocalAudio() = 0;
-    /// False also after a start, when the user has refused the app the microphone.
+    /// False also after a start, when the user has refused the app the microphone, and from microphoneMissing() on.
     virtual bool isMicrophoneOn() const = 0;
 
     /// Any member can go on air, so nobody is seen or heard, and none of their SEI messages arrives, before this call.
@@ -76,6 +76,8 @@ signals:
     void userVideoAvailable(const QString &userId, bool available);
     /// With the frame that it rode on, and at most once.
     void seiReceived(const QString &userId, const QByteArray &message);
+    /// Soon after startLocalAudio(), on a device that has none.
+    void microphoneMissing();
     void frameChanged(const QString &userId);
 };
 

@@ -5,6 +5,8 @@
 #include "live/session/KAVUEntrance.h"
 #include "live/session/LiveBroadcast.h"
 #include "live/sharing/PianoSharing.h"
+#include "live/views/VideoService.h"
+#include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
 
 #include <QGuiApplication>
@@ -24,6 +26,7 @@ Video_KAVUUI::Video_KAVUUI()
     connect(m_class, &LiveBroadcast::groupJoined, this, &Video_KAVUUI::groupJoined);
     connect(m_class, &LiveBroadcast::roomListChanged, this, &Video_KAVUUI::roomListChanged);
     connect(m_sharing, &PianoSharing::authorityChanged, this, &Video_KAVUUI::authorityChanged);
+    connect(&VideoService::get(), &rtc::Cloud::microphoneMissing, this, &Video_KAVUUI::tellOfNoMicrophone);
     // Only a phone suspends an app: a window that loses the focus or is minimised goes on.
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state == Qt::ApplicationSuspended && isOwner())
@@ -88,9 +91,19 @@ void Video_KAVUUI::OnSwitchCamera() { KAVUEntrance::qieHuanCamere(); }
 
 void Video_KAVUUI::setMicrophoneOn(bool on)
 {
-    if (isOnAir())
-        KAVUEntrance::Microphone_Switch(on);
+    if (!isOnAir())
+        return;
+    KAVUEntrance::Microphone_Switch(on);
+    if (on && !isMicrophoneOn())
+        tellOfNoMicrophone();
+    else
+        tellChanges();
+}
+
+void Video_KAVUUI::tellOfNoMicrophone()
+{
     tellChanges();
+    EditorPages::IntentShow("麦克风不可用", 2, "mic-off");
 }
 
 Video_KAVUUI::VideoMode Video_KAVUUI::videoMode() const

@@ -124,6 +124,7 @@ private:
 
     void leaveAll();
     void tellChanges();
+    void tellOfNoMicrophone();
 
     PianoSharing *m_sharing;
     LiveBroadcast *m_class;

@@ -30,11 +30,11 @@ std::shared_ptr<void> openDeviceCamera(bool front, std::function<void(const capt
     return opened;
 }
 
-std::shared_ptr<void> openDeviceMicrophone(std::function<void(capture::Sound)> hear)
+std::shared_ptr<void> openDeviceMicrophone(std::function<void(capture::Sound)> hear, std::function<void()> missing)
 {
     if (PermissionsState::GetMicrophonePermissionState() != PermissionsState::Allow)
         return nullptr;
-    return std::make_shared<Microphone>(std::move(hear));
+    return std::make_shared<Microphone>(std::move(hear), std::move(missing));
 }
 
 // Opening and closing wait for the sound system, so another thread does them.

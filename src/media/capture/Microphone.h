@@ -7,8 +7,9 @@
 /// The device's microphone, or what stands in for it (StandIn.h), for as long as this lives. Without one, nothing is heard.
 class Microphone {
 public:
-    /// `hear` is called on another thread, perhaps once more after the destructor: it must own what it uses.
-    explicit Microphone(std::function<void(capture::Sound)> hear);
+    /// `missing` says that there is none. Both are called on another thread, perhaps once more after the destructor: they must
+    /// own what they use.
+    explicit Microphone(std::function<void(capture::Sound)> hear, std::function<void()> missing = {});
     Microphone(const Microphone &) = delete;
     ~Microphone() { m_stop.cancel(); }
 

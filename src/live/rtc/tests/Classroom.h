@@ -205,7 +205,7 @@ private:
         const auto camera = [this](bool front, auto see) {
             return every(33333us, [=, this] { see({film(front), capture::now()}); });
         };
-        const auto microphone = [](auto hear) {
+        const auto microphone = [](auto hear, auto) {
             capture::Sound tones;
             for (size_t at = 0; at < rtc::BlockSamples; ++at)
                 tones.samples.push_back(qint16(ToneLevel * std::sin(angle(at % 2 ? RightHz : LeftHz, at / 2))));

@@ -22,6 +22,7 @@ TEST(SharingOverVideo, APianoFollowsASourceWithoutACameraThoughTimelinesAreLost)
     auto until = [&](const std::function<bool()> &isSo) { return pupil.waitInRealTime(isSo, 60000); };
     ASSERT_TRUE(steps::openClass(teacher));
     ASSERT_TRUE(until([&] { return teacher.liveState().startsWith("piano 1"); }));
+    EXPECT_TRUE(teacher.waitFor("已静音")) << "there is no microphone either";
     ASSERT_TRUE(steps::joinClass(pupil));
 
     auto *cloud = &VideoService::get();
