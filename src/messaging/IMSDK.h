@@ -57,6 +57,7 @@ public:
     void Login(const im::Profile &me, std::function<std::optional<im::UserSig>()> sign);
     /// The usual `sign`: for the user who is logged in at the web server.
     static std::optional<im::UserSig> askWebServer();
+    /// Requests that still wait are sent, if the line is up, but not answered.
     void Logout();
     /// Tries now, without the pause between two tries.
     void reconnect();

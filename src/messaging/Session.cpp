@@ -58,7 +58,10 @@ std::unique_ptr<Link> Session::end()
 {
     blockSignals(true);
     m_timer.stop();
-    m_queue.clear();
+    // The last words, such as the end of a call, go out once and all together: nobody will wait for an answer.
+    for (Question &question : std::exchange(m_queue, {}))
+        if (m_greeted && question.sentMs < 0)
+            send(question);
     m_own.reset();
     m_held.reset();
     m_greeted = false;

@@ -8,6 +8,7 @@
 #include "live/views/VideoService.h"
 #include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
+#include "social/service/MessagingLogin.h"
 
 #include <QGuiApplication>
 
@@ -36,6 +37,7 @@ Video_KAVUUI::Video_KAVUUI()
     keep(KAVUEntrance::TokenMessgeDeal_event.subscribe([this](const auto &message) { m_class->TokenMessgeDeal(message); }));
     keep(KAVUEntrance::TokenMessgeDeal1_event.subscribe(
         [this](const auto &message) { m_call->conversation_TokenMessgeDeal(message, m_class->isRunning()); }));
+    keep(MessagingLogin::aboutToSignOut.subscribe([this] { leaveAll(); })); // its script may end before this one
     keep(SeverLoad::userChanged.subscribe([this] {
         m_class->abandon();
         m_call->abandon();

@@ -22,7 +22,11 @@ void MessagingLogin::Awake()
     startRoutine(announceTime());
 }
 
-void MessagingLogin::onDestroy() { IMSDK::get().Logout(); }
+void MessagingLogin::onDestroy()
+{
+    aboutToSignOut.raise();
+    IMSDK::get().Logout();
+}
 
 void MessagingLogin::signIn()
 {

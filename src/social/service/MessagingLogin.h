@@ -9,6 +9,8 @@ public:
     static constexpr const char *ServerTimeEvent = "IM服务器时间获取";
     /// From the settings. False for a deployment without the messaging service.
     static inline bool enabled = true;
+    /// The main scene ends: what is asked of the service now still goes out.
+    static inline base::Event<> aboutToSignOut;
 
     void Awake() override;
     void onDestroy() override;

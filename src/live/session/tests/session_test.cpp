@@ -156,6 +156,35 @@ TEST_F(Session, HoweverAClassEndsAllIsOffAndThePianoFree)
     EXPECT_FALSE(cloud.room || cloud.camera || cloud.microphone || RetransmissionGateway::IsConnected());
 }
 
+TEST_F(Session, AnAppThatEndsEndsTheLinkAndTakesGroupAndRoomAlong)
+{
+    Peer pupil(school, "13800000004");
+    bool dissolved = false;
+    QObject::connect(&pupil.im, &IMSDK::GroupReported, &context,
+                     [&](im::GroupReport report) { dissolved |= report == im::GroupReport::Dissolved; });
+    openClass();
+    join(pupil, Me);
+    control(pupil, im::Conv::group(Me), "连线请求" + Other);
+    session.agree_Connect(0);
+    ASSERT_TRUE(hears(pupil, "连线同意" + Other));
+
+    school.restartApp();
+    EXPECT_TRUE(roomGoesOffline());
+    EXPECT_TRUE(hears(pupil, "连线终止" + Other));
+    EXPECT_TRUE(until([&] { return dissolved; }));
+}
+
+TEST_F(Session, ACallerWhoClosesTheAppStopsTheRinging)
+{
+    Peer teacher(school, "13800000001");
+    session.conversation_Launch(Teacher);
+    letIn();
+    ASSERT_TRUE(hears(teacher, "通话开始"));
+    school.restartApp();
+    EXPECT_TRUE(hears(teacher, "通话结束"));
+    EXPECT_FALSE(cloud.room || cloud.camera || cloud.microphone || RetransmissionGateway::IsConnected());
+}
+
 TEST_F(Session, AClassThatIsOpenedRightAfterAnotherStaysOnline)
 {
     openClass();
