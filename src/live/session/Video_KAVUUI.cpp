@@ -6,6 +6,7 @@
 #include "live/session/LiveBroadcast.h"
 #include "live/sharing/PianoSharing.h"
 #include "live/views/VideoService.h"
+#include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
 #include "social/service/MessagingLogin.h"
@@ -28,6 +29,7 @@ Video_KAVUUI::Video_KAVUUI()
     connect(m_class, &LiveBroadcast::roomListChanged, this, &Video_KAVUUI::roomListChanged);
     connect(m_sharing, &PianoSharing::authorityChanged, this, &Video_KAVUUI::authorityChanged);
     connect(&VideoService::get(), &rtc::Cloud::microphoneMissing, this, &Video_KAVUUI::tellOfNoMicrophone);
+    connect(&IMSDK::get(), &IMSDK::statusChanged, this, &Video_KAVUUI::leaveIfPushedOut);
     // Only a phone suspends an app: a window that loses the focus or is minimised goes on.
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state == Qt::ApplicationSuspended && isOwner())
@@ -56,6 +58,15 @@ void Video_KAVUUI::leaveAll()
 {
     m_call->conversation_Over();
     m_class->DestoryRoom();
+}
+
+// No control message gets through any more: a link could not be ended, and a call would ring for ever.
+void Video_KAVUUI::leaveIfPushedOut()
+{
+    if (IMSDK::get().GetLoginStatus() != IMSDK::Status::PushedOut || (!m_class->isRunning() && m_call->isIdle()))
+        return;
+    leaveAll();
+    EditorPages::OnProtmptPageShow(IMSDK::explain(im::SignedInElsewhere, {}));
 }
 
 void Video_KAVUUI::Creat_LiveBroadcast()

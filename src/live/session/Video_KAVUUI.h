@@ -123,6 +123,7 @@ private:
     };
 
     void leaveAll();
+    void leaveIfPushedOut();
     void tellChanges();
     void tellOfNoMicrophone();
 

@@ -185,6 +185,16 @@ TEST_F(Session, ACallerWhoClosesTheAppStopsTheRinging)
     EXPECT_FALSE(cloud.room || cloud.camera || cloud.microphone || RetransmissionGateway::IsConnected());
 }
 
+TEST_F(Session, ASignInOnAnotherDeviceEndsTheClass)
+{
+    openClass();
+    Peer otherDevice(school, "13800000003");
+    ASSERT_TRUE(until([&] { return !endings.isEmpty(); }));
+    EXPECT_EQ(prompt(), "账号已在其他设备登录");
+    expectAllOff();
+    EXPECT_TRUE(roomGoesOffline());
+}
+
 TEST_F(Session, AClassThatIsOpenedRightAfterAnotherStaysOnline)
 {
     openClass();
