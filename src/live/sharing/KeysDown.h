@@ -26,6 +26,14 @@ public:
     std::vector<LiveKey> letGo() { return releasesOf(std::exchange(m_down, {})); }
     /// Releases for all the others: for listeners who have missed a part of the stream.
     std::vector<LiveKey> confirmUp() { return releasesOf(~m_down); }
+    /// A release that changes nothing, of the lowest key that is up. Its id is used up already, so it takes no real key's.
+    std::vector<LiveKey> signOfLife() const
+    {
+        for (uint8_t key = 1; key < m_down.size(); ++key)
+            if (!m_down[key])
+                return {LiveKey(uint16_t(m_nextId - 1), m_latestMs, key, 0)};
+        return {};
+    }
 
 private:
     using Keys = std::bitset<90>; // 1 to 88 and the pedal

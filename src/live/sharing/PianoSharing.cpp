@@ -18,6 +18,7 @@ namespace Wire = QK::Piano::Communication::Models;
 using SharedKeys = std::vector<Wire::LiveKey>;
 
 constexpr int RelayRetrySeconds = 3;
+constexpr double SignOfLifeSeconds = PianoSharing::SilenceSeconds / 3;
 /// A key further ahead of the source's timeline than this is not the source's.
 constexpr uint32_t PlausibleLeadMs = 5000;
 
@@ -65,6 +66,7 @@ void PianoSharing::listen()
         if (m_mode != AuthorityMode::Source)
             return;
         m_keys.note(keys);
+        m_silentSeconds = 0;
         if (!m_piano.isHeld()) // the last keys of a piano that is lost
             letGoOfKeys();
         for (const auto &key : keys)
@@ -208,8 +210,20 @@ void PianoSharing::Update(double dt)
     const bool isFree = PianoGateway::Connection() != m_connection || PianoGateway::tempMode == PianoHandle::WorkMode::Connected;
     if (!m_piano.isHeld() && isFree && PianoHandle::isConnected() && QKPianoList::get().isConnected())
         takePiano();
-    if (m_mode == AuthorityMode::Receiver && m_keys.any() && (m_silentSeconds += dt) > SilenceSeconds)
+    if (m_keys.any())
+        watchSilence(dt);
+}
+
+// A source that holds a chord or the pedal says so now and then; a receiver that hears nothing at all lets go.
+void PianoSharing::watchSilence(double dt)
+{
+    m_silentSeconds += dt;
+    if (m_mode == AuthorityMode::Receiver && m_silentSeconds > SilenceSeconds) {
         letGoOfKeys();
+    } else if (m_mode == AuthorityMode::Source && m_silentSeconds > SignOfLifeSeconds) {
+        m_silentSeconds = 0;
+        sendToRelay(m_keys.signOfLife());
+    }
 }
 
 // Once a second.

@@ -50,6 +50,7 @@ private:
     void onPianoReady();
     void onPianoLost(PianoHandle::Loss why);
     void forgetStream();
+    void watchSilence(double dt);
     void theout();
     void connectRelay();
     void RetransmissionStart();

@@ -20,7 +20,8 @@ using State = PianoSharing::PiaonState;
 using Mode = PianoHandle::WorkMode;
 using Keys = QList<int>;
 
-/// Another member's end of the relay. It notes a release as the negative of its key.
+/// Another member's end of the relay. It notes a release as the negative of its key, and counts those of key 1, which no test
+/// strikes, as signs of life.
 class FarEnd {
 public:
     FarEnd(School &school, int port) : m_client(std::make_shared<Connect::SocketClient>("127.0.0.1", port))
@@ -34,6 +35,7 @@ public:
                 else if (Models::Instruct_LiveKeys::read(frame, keys))
                     for (auto &key : keys)
                         heard->keys += key.Dynamics ? key.KeyId() : -key.KeyId();
+                heard->signsOfLife += int(heard->keys.removeAll(-1));
             });
         };
         m_client->StartClient();
@@ -53,6 +55,7 @@ public:
         std::lock_guard guard(m_heard->lock);
         return m_heard->keys;
     }
+    int signsOfLife() const { return m_heard->signsOfLife; }
 
 private:
     struct Heard {
@@ -60,6 +63,7 @@ private:
         Models::FrameCutter cutter;
         Keys keys;
         std::atomic<bool> accepted = false;
+        std::atomic<int> signsOfLife = 0;
     };
     std::shared_ptr<Heard> m_heard = std::make_shared<Heard>();
     std::shared_ptr<Connect::SocketClient> m_client;
@@ -183,6 +187,8 @@ TEST_F(Sharing, ASourceSendsKeysAndTimelineAndLetsGoForALostPiano)
     EXPECT_GT(cloud.sentSEI()[2].toUInt(), cloud.sentSEI()[0].toUInt());
     school.piano().press(40, 200);
     ASSERT_TRUE(until([&] { return far->heard() == Keys{40}; }));
+    school.run(PianoSharing::SilenceSeconds - 1);
+    EXPECT_TRUE(until([&] { return far->signsOfLife() >= 2; })) << "a key that is held is not a line that is lost";
 
     school.losePiano();
     EXPECT_TRUE(until([&] { return far->heard() == Keys{40, -40}; }));
