@@ -43,6 +43,8 @@ public:
     /// See testing/ChatState.h.
     QStringList chatLines() { return ask({"chatLines"}).toVariant().toStringList(); }
     QList<int> badges() { return askNumbers("badges"); }
+    /// While held, the seat's frames go on between the calls but take no time: its countdowns wait for a busy machine.
+    void holdClock(bool held) { ask({"holdClock", held}); }
     /// The app dies without a word to anybody. No call may follow.
     void kill();
 

@@ -18,6 +18,7 @@ TEST(Seat, Serves)
     School school({.telephone = qEnvironmentVariable("QF_SEAT_TELEPHONE"), .settings = qEnvironmentVariable("QF_SEAT_SETTINGS")});
     school.waitFor([] { return IMSDK::get().GetLoginStatus() != IMSDK::Status::Connecting; }, 0);
     std::optional<KeyLog> keys;
+    bool clockHeld = false;
 
     auto answer = [&](const QJsonArray &call) -> QJsonValue {
         const QString name = call[0].toString(), words = call[1].toString();
@@ -54,6 +55,8 @@ TEST(Seat, Serves)
             school.back();
         else if (name == "shot")
             school.shot(words);
+        else if (name == "holdClock")
+            clockHeld = call[1].toBool();
         else if (name == "expectLog")
             expectLog(words);
         else if (name == "press")
@@ -67,7 +70,8 @@ TEST(Seat, Serves)
         pollfd input{.fd = 0, .events = POLLIN, .revents = 0};
         return poll(&input, 1, 0) > 0;
     };
-    for (std::string line; school.waitInRealTime(called, INT_MAX) && std::getline(std::cin, line);) {
+    auto awaitCall = [&] { return clockHeld ? school.waitFor(called, 0, INT_MAX) : school.waitInRealTime(called, INT_MAX); };
+    for (std::string line; awaitCall() && std::getline(std::cin, line);) {
         const QJsonArray result{answer(QJsonDocument::fromJson(QByteArray::fromStdString(line)).array())};
         std::cout << QJsonDocument(result).toJson(QJsonDocument::Compact).toStdString() << std::endl;
     }

@@ -43,14 +43,11 @@ TEST(ClassRoad, ThreeAppsAndThreePianos)
     playAndHold(teacher, first);
     EXPECT_TRUE(until([&] { return guest.played() == first; }));
 
-    // On a very busy machine the pupil's video can miss the grant's 3 s; then the pupil asks again.
-    for (int tries = 0; tries < 5 && !teacher.liveState().startsWith("piano 3"); ++tries) {
-        ASSERT_TRUE(guest.tap("申请连线"));
-        ASSERT_TRUE(teacher.tap("连线申请") && teacher.tap("同意"));
-        ASSERT_TRUE(until([&] { return teacher.liveState().startsWith("piano 3") || teacher.sees("连线失败"); }));
-        if (teacher.sees("连线失败"))
-            teacher.back();
-    }
+    ASSERT_TRUE(guest.tap("申请连线"));
+    teacher.holdClock(true); // on a busy machine the pupil's video takes longer than a grant's 3 s
+    ASSERT_TRUE(teacher.tap("连线申请") && teacher.tap("同意"));
+    ASSERT_TRUE(until([&] { return teacher.liveState().startsWith("piano 3"); }));
+    teacher.holdClock(false);
     ASSERT_TRUE(reach("piano 3, pictures 3 own / piano 3, pictures 1 own / "));
     EXPECT_EQ(guest.keysDown(), QList<int>{});
 
