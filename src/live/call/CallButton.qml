@@ -1,32 +1,31 @@
 import QtQuick
 import Engine
+import Live
 
-// A round button of the call's page, with its word below it.
+// A coloured button that takes or ends a call, with its word below it. Unless `size` says otherwise it matches a StageTool.
 Column {
     id: root
     property alias icon: button.icon
     property alias ground: button.ground
-    property alias color: button.color
     property alias size: button.size
     property alias text: button.hint
     signal clicked()
 
-    width: Math.round(200 * Design.u)
-    spacing: Theme.smallGap
+    width: Math.round(216 * Design.u)
+    spacing: Math.round(10 * Design.u)
 
     IconButton {
         id: button
         anchors.horizontalCenter: parent.horizontalCenter
-        size: 80 * Design.u
+        size: Math.round(58 * Design.u)
         filled: true
-        ground: "#4a423d"
-        color: Theme.nightInk
+        color: Stage.ink
         onClicked: root.clicked()
     }
     Label {
         anchors.horizontalCenter: parent.horizontalCenter
         text: root.text
-        color: Theme.nightInk
+        color: Stage.inkSoft
         font.pixelSize: Theme.tiny
 
         MouseArea { anchors.fill: parent; onClicked: root.clicked() }

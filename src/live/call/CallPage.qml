@@ -11,7 +11,7 @@ Page {
     readonly property bool ringing: script.stage === CallScreen.Ringing
     readonly property bool wide: width > height
 
-    color: Theme.night
+    color: Stage.ground
 
     // One of the two pictures: over the whole page, or small in the corner.
     component CallView: VideoView {
@@ -24,7 +24,7 @@ Page {
         width: small ? Math.round(420 * Design.u) : page.width
         height: small ? Math.round(315 * Design.u) : page.height
         visible: active
-        color: small ? "black" : Theme.night
+        color: small ? Stage.groundHigh : Stage.ground
 
         PressArea {
             objectName: view.small ? "交换画面" : ""
@@ -32,7 +32,7 @@ Page {
             enabled: view.small
             onClicked: script.SamllV1click()
 
-            Rectangle { anchors.fill: parent; visible: view.small; color: "transparent"; border { color: "#66faf6ee"; width: Theme.hairline } }
+            Rectangle { anchors.fill: parent; visible: view.small; color: "transparent"; border { color: Stage.glassPressed; width: Theme.hairline } }
         }
     }
 
@@ -42,8 +42,8 @@ Page {
         width: page.width
         height: Math.round(420 * Design.u)
         gradient: Gradient {
-            GradientStop { position: 0; color: Qt.alpha(Theme.night, 0) }
-            GradientStop { position: 1; color: Qt.alpha(Theme.night, 0.9) }
+            GradientStop { position: 0; color: Qt.alpha(Stage.ground, 0) }
+            GradientStop { position: 1; color: Qt.alpha(Stage.ground, 0.9) }
         }
     }
 
@@ -70,8 +70,8 @@ Page {
         spacing: Theme.gap
 
         RoundPicture { anchors.horizontalCenter: parent.horizontalCenter; size: 340 * Design.u; address: other.avatar }
-        Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; text: other.nickname; color: Theme.nightInk; font.pixelSize: Theme.title; strong: true }
-        Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; text: script.stageText; color: Theme.inkOff }
+        Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; text: other.nickname; color: Stage.ink; font.pixelSize: Theme.title; strong: true }
+        Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; text: script.stageText; color: Stage.inkSoft }
     }
     Column {
         id: title
@@ -89,8 +89,8 @@ Page {
                 anchors.verticalCenter: parent.verticalCenter
                 width: title.width - head.width - Theme.gap
 
-                Label { width: parent.width; text: other.nickname; color: Theme.nightInk; font.pixelSize: Theme.heading; strong: true }
-                Label { text: script.stageText; color: Theme.nightInk; font.pixelSize: Theme.small }
+                Label { width: parent.width; text: other.nickname; color: Stage.ink; font.pixelSize: Theme.heading; strong: true }
+                Label { text: script.stageText; color: Stage.ink; font.pixelSize: Theme.small }
             }
         }
         SharingStatus {}
@@ -107,22 +107,39 @@ Page {
         PlayMenberClick { objectName: "otherTile"; member: other; isHavePower: script.holderId === member.userId; onClicked: script.givePiano(member.userId) }
     }
 
+    Rectangle { // in landscape the tools lie on the picture
+        visible: page.wide
+        anchors { fill: controls; margins: -Math.round(24 * Design.u) }
+        radius: Theme.radius
+        color: Qt.alpha(Stage.ground, 0.85)
+        opacity: controls.opacity
+    }
     Row {
         id: controls
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: (page.wide ? 60 : 140) * Design.u }
-        spacing: (page.ringing ? 400 : 70) * Design.u
+        spacing: Math.round(56 * Design.u)
+        // They come in after a moment, or a double tap on 接听 would hang up.
+        opacity: page.ringing ? 0 : 1
+        enabled: opacity === 1
+        Behavior on opacity { NumberAnimation { duration: 500 } }
 
-        CallButton {
-            visible: script.cameraOn
-            text: script.microphoneOn ? "麦克风" : "已静音"
+        StageTool {
             icon: script.microphoneOn ? "mic" : "mic-off"
-            ground: script.microphoneOn ? "#4a423d" : Theme.nightInk
-            color: script.microphoneOn ? Theme.nightInk : Theme.ink
+            hint: "麦克风"
+            text: script.microphoneOn ? "麦克风" : "已静音"
+            lit: !script.microphoneOn
             onClicked: script.toggleMicrophone()
         }
-        CallButton { visible: script.cameraOn; text: "切换摄像头"; icon: "switch-camera"; onClicked: script.switchCamera() }
-        CallButton { visible: script.cameraOn; text: "连接钢琴"; icon: "piano"; onClicked: script.openPianoPanel() }
-        CallButton { text: page.ringing ? "拒绝" : "挂断"; icon: "phone-off"; size: (page.ringing ? 100 : 80) * Design.u; ground: Theme.bad; onClicked: script.hangUp() }
-        CallButton { visible: page.ringing; text: "接听"; icon: "video"; size: 100 * Design.u; ground: Theme.good; onClicked: script.accept() }
+        StageTool { text: "切换摄像头"; icon: "switch-camera"; onClicked: script.switchCamera() }
+        PianoTool { onClicked: script.openPianoPanel() }
+        CallButton { text: "挂断"; icon: "phone-off"; ground: Theme.bad; onClicked: script.hangUp() }
+    }
+    Row {
+        visible: page.ringing
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: controls.bottom }
+        spacing: Math.round(400 * Design.u)
+
+        CallButton { text: "拒绝"; icon: "phone-off"; size: 100 * Design.u; ground: Theme.bad; onClicked: script.hangUp() }
+        CallButton { text: "接听"; icon: "video"; size: 100 * Design.u; ground: Theme.good; onClicked: script.accept() }
     }
 }

@@ -18,7 +18,7 @@ PressArea {
         anchors.fill: parent
         z: -1
         radius: root.radius
-        color: root.isHavePower ? Theme.accent : "#cc4a423d"
+        color: root.isHavePower ? Theme.accent : Qt.alpha(Stage.groundHigh, 0.85)
         Behavior on color { ColorAnimation { duration: Theme.quick } }
     }
     RoundPicture {
@@ -31,12 +31,12 @@ PressArea {
     Column {
         anchors { left: head.right; right: parent.right; margins: 24 * Design.u; verticalCenter: parent.verticalCenter }
 
-        Label { width: parent.width; text: root.member.nickname; color: Theme.nightInk; font.pixelSize: Theme.small; strong: true }
+        Label { width: parent.width; text: root.member.nickname; color: Stage.ink; font.pixelSize: Theme.small; strong: true }
         Row {
             spacing: 10 * Design.u
 
-            Icon { visible: root.isHavePower; anchors.verticalCenter: parent.verticalCenter; name: "piano"; size: Theme.small; color: Theme.nightInk }
-            Label { text: root.isHavePower ? "正在演奏" : "点按换人演奏"; color: Theme.nightInk; font.pixelSize: Theme.tiny }
+            Icon { visible: root.isHavePower; anchors.verticalCenter: parent.verticalCenter; name: "piano"; size: Theme.small; color: Stage.ink }
+            Label { text: root.isHavePower ? "正在演奏" : "点按换人演奏"; color: Stage.ink; font.pixelSize: Theme.tiny }
         }
     }
 }

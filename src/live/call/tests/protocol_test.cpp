@@ -74,6 +74,8 @@ TEST(CallProtocol, Cases)
         {"the other vanishes", {ring, "accept", "left B"}, "idle"},
         {"busy in a class", {"class", ring}, "idle", {"B<通话结束"}},
         {"busy ringing", {ring, "C 通话开始:1.2.3.4:6"}, "ringing B B", {"C<通话结束"}},
+        {"both call at once", {"call", "open", ring, "B 通话结束"}, "idle", {invited, "B<通话结束"}},
+        {"the other was a little slower", {"call", "open", "B 通话结束", ring}, "ringing B B", {invited}},
         {"no invitations",
          {"A 通话开始:1.2.3.4:5", "B 通话开始", "B 通话开始:1.2.3.4:x", "B@B1v1 通话开始:1.2.3.4:5", "accept"},
          "idle"},
