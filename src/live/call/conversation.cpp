@@ -8,6 +8,7 @@
 #include "live/views/VideoService.h"
 #include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
+#include "shell/Interruption.h"
 #include "works/player/PlayViode.h"
 
 using QK::WebAPI::Client::HttpApi;
@@ -99,6 +100,8 @@ void conversation::conversation_TokenMessgeDeal(const ControlMessage &message, b
 {
     const bool wasIdle = isIdle();
     m_call.conversation_TokenMessgeDeal(message, IMSDK::get().serverTimeMs(), inClass);
+    if (wasIdle && !isIdle())
+        Interruption::began.raise();
     follow();
     tellIfEndedByOther(wasIdle);
 }

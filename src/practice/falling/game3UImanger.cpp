@@ -8,6 +8,7 @@
 #include "practice/falling/GemArt.h"
 #include "practice/falling/gameManger.h"
 #include "practice/score/ScoreReader.h"
+#include "shell/Interruption.h"
 #include "shell/SceneSwitch.h"
 
 static const SceneEntry fallingScene{"game3", "Practice/FallingScene"};
@@ -23,8 +24,11 @@ game3UImanger::game3UImanger(QObject *parent) : SceneScript(parent)
 {
     m_sheet.setEndless(true);
     connect(&m_keys, &KeyInput::struck, this, &game3UImanger::onKey);
-    connect(&m_keys, &KeyInput::lost, this, [this] {
+    keep(Interruption::began.subscribe([this] { pause(); }));
+    connect(&m_keys, &KeyInput::lost, this, [this](KeyInput::Loss why) {
         pause();
+        if (why == KeyInput::Loss::Taken) // it is still connected, and the next start takes it back
+            return;
         m_missesPiano = true;
         OnPromptWindow(Texts::PianoDisconnected);
     });

@@ -5,6 +5,7 @@
 #include "practice/mole/WAMStartUI.h"
 #include "practice/score/PianoTool.h"
 #include "shell/EditorPages.h"
+#include "shell/Interruption.h"
 
 static const SceneEntry moleGameScene{WAMStartUI::GameScene, "Practice/MoleGameScene"};
 
@@ -14,6 +15,7 @@ void MoleGame::Start()
     connect(&m_keys, &KeyInput::struck, this, &MoleGame::onKey);
     connect(&m_keys, &KeyInput::ready, this, &MoleGame::hasPianoChanged);
     connect(&m_keys, &KeyInput::lost, this, &MoleGame::onPianoLost);
+    keep(Interruption::began.subscribe([this] { setPaused(!isEnded()); }));
     if (auto song = BuildBButton::read(BuildBButton::SX))
         m_song = std::move(*song);
     else

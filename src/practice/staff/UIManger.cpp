@@ -7,6 +7,7 @@
 #include "library/song/SingDetails.h"
 #include "practice/falling/gameManger.h"
 #include "practice/judge/PlayedNoteText.h"
+#include "shell/Interruption.h"
 #include "shell/SceneSwitch.h"
 #include "webapi/YCTool.h"
 
@@ -56,6 +57,7 @@ void UIManger::connectParts()
         pause();
         creatMistakeMessgeBox(message);
     });
+    keep(Interruption::began.subscribe([this] { pause(); }));
     connect(m_settings, &PlaySettings::opened, this, &UIManger::pause);
     connect(m_settings, &PlaySettings::confirmed, this, [this](bool dontRestat) {
         applySettings();

@@ -10,6 +10,7 @@
 #include "messaging/ToolBox.h"
 #include "peers/relay/Relay.h"
 #include "piano/RetransmissionGateway.h"
+#include "practice/falling/tests/FallingGame.h"
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
 #include "testing/Peer.h"
@@ -286,7 +287,13 @@ TEST_F(Session, ACallRingsIsAcceptedAndEndsWhenTheOtherVanishes)
     EXPECT_TRUE(hears(teacher, "通话结束"));
 
     control(teacher, im::Conv::user(Me), "通话开始:10.0.0.1:6");
-    ASSERT_TRUE(school.tap("接听"));
+    ASSERT_TRUE(school.waitFor("接听"));
+    school.run(1);
+    const QPointF finger = School::middleOf(school.find("接听")) + QPointF(60, -100);
+    for (int taps = 0; taps < 2; ++taps) { // the second falls where 挂断 comes to stand
+        school.tap(finger);
+        school.run(0.15);
+    }
     letIn();
     EXPECT_TRUE(until(RetransmissionGateway::IsConnected)) << "the door's relay, not the invitation's";
     EXPECT_EQ(cloud.room->ownerId, Teacher);
@@ -324,6 +331,30 @@ TEST_F(Session, ACallRingsOverASubSceneAndOutlastsIt)
     EXPECT_EQ(session.videoMode(), Video_KAVUUI::InCall);
     ASSERT_TRUE(school.tap("挂断"));
     expectAllOff();
+}
+
+TEST_F(Session, ARingPausesAGameWhichGetsThePianoBackAfterTheCall)
+{
+    Peer teacher(school, "13800000001");
+    ASSERT_TRUE(teacher.ask<im::Group>([&](auto then) { teacher.im.CreatRoom("1v1", then); }));
+    auto &piano = school.connectPiano();
+    const QByteArray oneNote = "<score-partwise><part id='P1'><measure number='1'><note><pitch><step>C</step><octave>4</octave>"
+                               "</pitch><duration>1</duration><type>quarter</type></note></measure></part></score-partwise>";
+    auto *game = enterFallingGame(school, oneNote, SingDetails::Follow);
+    ASSERT_TRUE(game && school.tap("开始"));
+    ASSERT_EQ(game->phase(), game3UImanger::Running);
+
+    control(teacher, im::Conv::user(Me), "通话开始:10.0.0.1:5");
+    EXPECT_EQ(game->phase(), game3UImanger::Paused);
+    ASSERT_TRUE(school.tap("接听"));
+    letIn();
+    ASSERT_TRUE(until([&] { return piano.mode() == Mode::LivePlay; }));
+    ASSERT_TRUE(school.tap("挂断"));
+    school.run(0.5);
+    EXPECT_FALSE(school.sees("钢琴已断开"));
+    game->Stop();
+    EXPECT_TRUE(until([&] { return game->keys().isReady(); }));
+    EXPECT_EQ(game->phase(), game3UImanger::Running);
 }
 
 TEST_F(Session, ALaunchThatFailsInvitesNobodyAndKeepsTheRoomsRecord)

@@ -1,0 +1,7 @@
+#pragma once
+#include "base/Event.h"
+
+/// Something has come over the screen without the user's asking, such as a call that rings. A game pauses. Main thread.
+struct Interruption {
+    static inline base::Event<> began;
+};
