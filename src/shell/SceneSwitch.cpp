@@ -72,18 +72,17 @@ Routine SceneSwitch::enterBehind(QString scene, std::function<void(double)> prog
             progress(++percent / 100.0);
         co_await nextFrame();
     }
-    for (int permille = 900; load && permille < 1000;) {
-        progress(++permille / 1000.0);
-        co_await nextFrame();
-    }
     if (load)
         load->allowActivation();
-    while (load && !Scenes::get().isLoaded(scene))
+    for (int permille = 900; load && !Scenes::get().isLoaded(scene);) {
+        progress(std::min(++permille, 1000) / 1000.0);
         co_await nextFrame();
+    }
     if (!Scenes::get().isLoaded(scene)) {
         failed.raise(Texts::LoadFailedPrompt);
         co_return;
     }
+    progress(1);
     hideMainScene();
     if (hidden)
         hidden();
