@@ -10,6 +10,7 @@ Rectangle {
 
     height: column.height + Theme.smallGap + Theme.pagePadding
     color: Theme.card
+    onVisibleChanged: if (!visible) input.focus = false // a hidden field would keep the soft keyboard up
 
     Slogans { id: slogans }
     KeyboardLift { field: input; panels: [root] }
@@ -44,7 +45,7 @@ Rectangle {
             id: chips
             visible: slogans.texts.length > 0
             width: parent.width
-            height: Math.min(flow.height, 3 * Theme.touch) // half a row shows that there are more
+            height: Math.min(flow.height, 2.25 * Theme.touch) // half of the third row shows that there are more
             contentHeight: flow.height
             clip: true
             boundsBehavior: Flickable.StopAtBounds

@@ -166,6 +166,7 @@ TEST(Correction, TheCommentIsStoredForTheSelectedHandInAndTheTabsFollow)
     ASSERT_TRUE(school.tap("提交评语"));
     ASSERT_TRUE(school.waitFor("评语：左手先单独练"));
     school.look("corrected");
+    EXPECT_FALSE(school.window().activeFocusItem()->inherits("QQuickTextEdit")) << "the soft keyboard would stay";
     school.back();
     school.settle();
     ASSERT_TRUE(school.tap("第7课")) << "it is uncorrected while one lacks a comment";
