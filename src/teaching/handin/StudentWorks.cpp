@@ -14,7 +14,7 @@ static const PageEntry correctionPage{StudentWorks::PageName, "Teaching/Correcti
 
 void StudentWorks::Awake()
 {
-    keep(SeverLoad::userChanged.subscribe(OnReturnClick));
+    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close(PageName); }));
     connect(&m_handIns, &LoadState::fetched, this, [this] {
         if (m_selected.Id != 0 && rowOf(m_selected.Id) < 0) // its pupil has replaced it
             select({});
@@ -22,7 +22,17 @@ void StudentWorks::Awake()
     m_handIns.start({.fetch = [id = HomeWorkID](int) { return HomeworkApi::GetHandIns(id); }});
 }
 
-void StudentWorks::OnReturnClick() { Pages::get().close(PageName); }
+void StudentWorks::OnReturnClick()
+{
+    if (!m_isSending)
+        Pages::get().close(PageName);
+}
+
+void StudentWorks::OnCorrentReturnClick()
+{
+    if (!m_isSending)
+        select({});
+}
 
 int StudentWorks::rowOf(qint64 handInId) const
 {
@@ -31,7 +41,7 @@ int StudentWorks::rowOf(qint64 handInId) const
 
 void StudentWorks::OnStateChange(int row)
 {
-    if (const auto handIn = m_handIns.GetItemDataByIndex(row))
+    if (const auto handIn = m_handIns.GetItemDataByIndex(row); handIn && !m_isSending)
         select(handIn->Id == m_selected.Id ? ViewHandIn() : *handIn);
 }
 
@@ -88,8 +98,7 @@ void StudentWorks::showCorrected(const HomeWorkUser &stored)
         m_handIns.ChangeData(row, handIn);
     }
     m_drafts.remove(stored.Id);
-    if (m_selected.Id == stored.Id)
-        select({});
+    select({});
     EditorPages::IntentShow("批改成功", CorrectedNoticeSeconds, "check");
 }
 

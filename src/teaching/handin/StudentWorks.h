@@ -24,9 +24,10 @@ public:
     Q_INVOKABLE void OnStateChange(int row);
     /// Opens the run of that row on the staff.
     Q_INVOKABLE void OnDetailPracticeClick(int row);
-    Q_INVOKABLE void OnCorrentReturnClick() { select({}); }
+    Q_INVOKABLE void OnCorrentReturnClick();
+    /// Selection and page stay until the answer has come, so that no comment is lost unnoticed.
     Q_INVOKABLE void OnCorrentSumbitClick();
-    Q_INVOKABLE static void OnReturnClick();
+    Q_INVOKABLE void OnReturnClick();
 
     ListSource *handIns() { return &m_handIns; }
     int selectedId() const { return int(m_selected.Id); }

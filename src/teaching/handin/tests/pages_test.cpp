@@ -204,7 +204,11 @@ TEST(Correction, ATwentyFirstTemplateAndACommentOnAReplacedHandInAreRefusedWithA
     ASSERT_TRUE(school.waitFor("最多只能保存20条模板") && school.tap("知道了"));
 
     handInAnew();
-    ASSERT_TRUE(school.tap("提交评语"));
+    auto *works = school.script<StudentWorks>();
+    works->OnCorrentSumbitClick();
+    works->OnCorrentReturnClick();
+    works->OnReturnClick();
+    ASSERT_TRUE(Pages::get().isOpen(StudentWorks::PageName)) << "the refusal would never be told";
     ASSERT_TRUE(school.waitFor("这份作业不存在，或学生已重新提交") && school.tap("知道了"));
     school.settle();
     EXPECT_TRUE(school.sees("待批改"));
