@@ -15,10 +15,7 @@ static const PageEntry correctionPage{StudentWorks::PageName, "Teaching/Correcti
 void StudentWorks::Awake()
 {
     keep(SeverLoad::userChanged.subscribe([] { Pages::get().close(PageName); }));
-    connect(&m_handIns, &LoadState::fetched, this, [this] {
-        if (m_selected.Id != 0 && rowOf(m_selected.Id) < 0) // its pupil has replaced it
-            select({});
-    });
+    connect(&m_handIns, &LoadState::fetched, this, &StudentWorks::unselectIfReplaced);
     m_handIns.start({.fetch = [id = HomeWorkID](int) { return HomeworkApi::GetHandIns(id); }});
 }
 
@@ -50,6 +47,17 @@ void StudentWorks::select(const ViewHandIn &handIn)
     m_selected = handIn;
     emit selectionChanged();
     emit commentChanged();
+}
+
+// What was typed for the replaced hand-in waits at the one that took its place.
+void StudentWorks::unselectIfReplaced()
+{
+    if (m_selected.Id == 0 || rowOf(m_selected.Id) >= 0)
+        return;
+    for (const ViewHandIn &handIn : m_handIns.backing())
+        if (handIn.UserID == m_selected.UserID && handIn.MID == m_selected.MID && handIn.Comment == m_selected.Comment)
+            m_drafts.insert(handIn.Id, comment());
+    select({});
 }
 
 void StudentWorks::OnDetailPracticeClick(int row)

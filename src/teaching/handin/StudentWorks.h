@@ -46,6 +46,7 @@ signals:
 private:
     using ViewHandIn = QK::WebAPI::Client::ViewHandIn;
     void select(const ViewHandIn &handIn);
+    void unselectIfReplaced();
     int rowOf(qint64 handInId) const;
     void showCorrected(const QK::WebAPI::Client::HomeWorkUser &stored);
     void setSending(bool isSending);

@@ -213,6 +213,8 @@ TEST(Correction, ATwentyFirstTemplateAndACommentOnAReplacedHandInAreRefusedWithA
     school.settle();
     EXPECT_TRUE(school.sees("待批改"));
     EXPECT_FALSE(school.sees("提交评语"));
+    ASSERT_TRUE(school.tap("写评语"));
+    EXPECT_EQ(works->comment(), "很好");
 }
 
 TEST(HandIn, AHandedInRunOpensOnTheStaffWithoutAPianoAndLeavesNothingBehind)
