@@ -106,7 +106,7 @@ void addHandIns(Api &api)
     });
     api.on("GET", "HomeWork/HandIns/{}", [&db](const Call &call) {
         return reply(db.list<ViewHandIn>(HandInColumns + handInsWith("UserID")
-                                             + "WHERE h.TeacherID = ? AND h.HomeWorkID = ? ORDER BY h.Id DESC",
+                                             + "WHERE h.TeacherID = ? AND h.HomeWorkID = ? ORDER BY h.Status, h.Id DESC",
                                          call.userId, call.number(0)));
     });
     api.on("POST", "HomeWork/Correct",

@@ -70,6 +70,9 @@ TEST(HandInCalls, ANewOneReplacesOnlyAnUncorrectedOneOfItsTeacherSongAndHomework
     ASSERT_EQ(homework.size(), 2);
     EXPECT_EQ(std::tuple(homework[0].HomeWorkID, homework[0].SubmitCount, homework[0].UncorrectedCount), std::tuple(0, 2, 2));
     EXPECT_EQ(std::tuple(homework[1].Content, homework[1].UncorrectedCount), std::tuple("第7课", 0));
+    const qint64 newest = HomeworkApi::GetHandIns(0)->Data->first().Id;
+    EXPECT_TRUE(school.correct(newest, "很好"));
+    EXPECT_EQ(HomeworkApi::GetHandIns(0)->Data->last().Id, newest) << "what waits for a comment comes first";
 
     school.actAs(3);
     school.handIn(firstRun, 1, 7);
