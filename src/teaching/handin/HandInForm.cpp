@@ -14,6 +14,7 @@ using QK::WebAPI::Client::HomeWorkUser;
 using HandInRefusals = QHash<int, QString>;
 
 static const QString NoAnswerText = "提交失败，请重试";
+static constexpr double SecondsPerTeacher = 1; // little, for the page can't be left meanwhile
 
 static HandInRefusals submitToEach(const QList<teachSelect> &teachers, const HomeWorkUser &common,
                                    const Fetched<QList<HomeWorkUser>> &homework)
@@ -99,7 +100,8 @@ void HandInForm::send(const Run &run, FindHomework findHomework)
 
     const QList<teachSelect> teachers = chosen();
     const auto submit = [=] { return submitToEach(teachers, common, findHomework()); };
-    runWrite("hand-in", SeverLoad::Patience * double(teachers.size() + 1), submit, [this](auto refusals) {
+    const double patienceSeconds = SeverLoad::Patience + SecondsPerTeacher * double(teachers.size());
+    runWrite("hand-in", patienceSeconds, submit, [this](auto refusals) {
         QStringList reasons;
         int sums = 0;
         for (int row = 0; row < m_teachers.rowCount(); ++row) {

@@ -85,6 +85,27 @@ TEST(HandIn, ARowsOwnRunGoesToEveryChosenTeacherAlsoToNamesakes)
     EXPECT_FALSE(SubmitWork::isFinish.take());
 }
 
+TEST(HandIn, ATeacherWhoIsGoneRefusesAloneAndTakesTheOwnHandInsAlong)
+{
+    HandInSchool school({.screen = lookedAtScreen()});
+    school.subscribe(1);
+    school.subscribe(2);
+    const int run = school.saveRun(1);
+    school.handIn(run, 2, 7);
+    PraciteHistory::OnSubmitClick(rowOfRun(1, run));
+    chooseTeachers(school, {0, 1});
+    const QString gone = school.actAs(2).NickName;
+    ASSERT_EQ(HttpApi::DeleteUser({"piano123", "13800000002", {}})->Code, 0);
+    school.actAs(3);
+
+    ASSERT_TRUE(school.tap("提交") && school.waitFor(gone + "：你还没有订阅这位老师\n其他老师已收到"));
+    EXPECT_TRUE(SubmitWork::isFinish.take());
+    ASSERT_TRUE(school.tap("提交") && school.waitFor(gone + "：你还没有订阅这位老师")) << "the second try is for that one alone";
+    const auto sent = school.myHandIns();
+    ASSERT_EQ(sent.size(), 1);
+    EXPECT_EQ(sent.first().TeacherID, school.idOf(1));
+}
+
 TEST(HandIn, FromTheStaffItSavesOnceAndAFailedSaveEndsIt)
 {
     MusicStand stand(lookedAtScreen());
