@@ -63,7 +63,7 @@ void RunOnStaff::Start()
         [this](auto run) {
             if (run && run->value && !SceneSwitch::isBusy())
                 return loadAsync(*run->value);
-            EditorPages::OnProtmptPageShow(run ? run->failure : Texts::LoadFailedPrompt);
+            EditorPages::OnProtmptPageShow(run && !run->value ? run->failure : Texts::LoadFailedPrompt);
             closeRunPage();
         });
 }

@@ -11,6 +11,7 @@ Item {
     signal runAsked()
 
     readonly property bool isCorrected: !!model.Comment
+    readonly property string remarks: (model.Remarks ?? "").replace(/\s+/g, " ") // 200 line breaks would fill screens
     readonly property int seconds: model.Duration
 
     implicitHeight: card.y + card.height
@@ -64,7 +65,7 @@ Item {
                 text: "节奏 " + root.model.Grades_2 + " · 时值 " + root.model.Grades_3 + " · 力度 " + root.model.Grades_1
                       + " · 练习 " + (root.seconds >= 60 ? Math.floor(root.seconds / 60) + "分" : "") + root.seconds % 60 + "秒"
             }
-            Words { visible: !!root.model.Remarks; text: "留言：" + root.model.Remarks }
+            Words { visible: root.remarks !== ""; text: "留言：" + root.remarks }
             Words { visible: root.isCorrected; text: "评语：" + root.model.Comment; color: Theme.good }
             Row {
                 anchors.right: parent.right

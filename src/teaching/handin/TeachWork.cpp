@@ -10,6 +10,7 @@ static const PageEntry teachWorkPage{"TeachWork", "Teaching/TeachWorkPage"};
 
 static void nameHomework(ViewHomeWork &homework)
 {
+    homework.Content = homework.Content.simplified();
     if (homework.HomeWorkID == 0)
         homework.Content = "自主练习";
     else if (homework.Content.isEmpty())
