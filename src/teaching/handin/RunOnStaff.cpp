@@ -8,6 +8,7 @@
 #include "shell/Load.h"
 #include "shell/SceneSwitch.h"
 #include "teaching/homework/SongFolderScore.h"
+#include "works/player/Playing.h"
 
 using QK::WebAPI::Client::HttpApi;
 
@@ -76,6 +77,7 @@ void RunOnStaff::loadAsync(const Showing &run)
     };
     on(SceneSwitch::returned, end);
     on(SceneSwitch::failed, end);
+    Playing::close();
     setStep(Entering);
     const auto showProgress = [this](double progress) {
         m_progress = progress;
