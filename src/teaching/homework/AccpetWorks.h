@@ -20,6 +20,7 @@ public:
     static void openFromList(const WorkData &work) { open(work, FromList); }
 
     Q_INVOKABLE static void OnReturnClick();
+    Q_INVOKABLE static void OnWorkTypeSumbit() { OnReturnClick(); }
     Q_INVOKABLE void OnStartPracticeClcik();
 
     WorkTexts texts() const;

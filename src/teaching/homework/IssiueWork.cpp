@@ -11,6 +11,7 @@
 static const PageEntry homeworkFormPage{IssiueWork::PageName, "Teaching/HomeworkFormPage"};
 
 UserStatic<IssiueWork::Draft> IssiueWork::m_draft{Draft{.TypeSe = ScorePage,
+                                                        .PrMode = Professional,
                                                         .PrModeChild = -1,
                                                         .songId = 0,
                                                         .songName = {},
@@ -89,7 +90,7 @@ void IssiueWork::OnMusicPulishClick()
     ToolBox::Work card = commonCard(Postscript);
     card.workID = m_draft->songId;
     card.workName = m_draft->songName;
-    card.model = PrMode;
+    card.model = m_draft->PrMode;
     card.model_child = m_draft->PrModeChild;
     card.BPM = number(Bpm);
     card.prtime = number(Prtime);
@@ -109,7 +110,7 @@ void IssiueWork::OnFreedomFulishClick()
 void IssiueWork::send(const ToolBox::Work &card)
 {
     game6manger::sendWorkMessge(card);
-    OnRetureClick();
+    Refuses();
 }
 
-void IssiueWork::OnRetureClick() { Pages::get().close(PageName); }
+void IssiueWork::Refuses() { Pages::get().close(PageName); }

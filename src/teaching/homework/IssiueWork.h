@@ -24,6 +24,8 @@ public:
     Q_INVOKABLE void OnSelectMusicClick() { choose(m_draft->TypeSe, ScorePage); }
     Q_INVOKABLE void OnSelectFreedomClick() { choose(m_draft->TypeSe, FreePage); }
     Q_INVOKABLE static void OnSelectMusicNameClick();
+    /// No control calls it: the form has no other version.
+    Q_INVOKABLE void OnModeProfessional() { choose(m_draft->PrMode, Professional); }
     Q_INVOKABLE void OnModeAutomaticClick() { choose(m_draft->PrModeChild, 0); }
     Q_INVOKABLE void OnModeFollowClick() { choose(m_draft->PrModeChild, 1); }
     Q_INVOKABLE void OnModeFreedomClick() { choose(m_draft->PrModeChild, 2); }
@@ -38,7 +40,9 @@ public:
 
     Q_INVOKABLE static void OnMusicPulishClick();
     Q_INVOKABLE static void OnFreedomFulishClick();
-    Q_INVOKABLE static void OnRetureClick();
+    Q_INVOKABLE static void OnRetureClick() { Refuses(); }
+    /// Closes the form.
+    static void Refuses();
 
     bool isFree() const { return m_draft->TypeSe == FreePage; }
     QString songName() const { return m_draft->songName; }
@@ -58,9 +62,9 @@ signals:
 
 private:
     static constexpr int ScorePage = 1, FreePage = 2;
-    static constexpr int PrMode = 2; // professional, the only version that the form offers
+    static constexpr int Professional = 2;
     struct Draft {
-        int TypeSe, PrModeChild;
+        int TypeSe, PrMode, PrModeChild;
         qint64 songId;
         QString songName;
         QDate time; // one deadline for both pages

@@ -27,6 +27,10 @@ public:
     Q_INVOKABLE static void Intent();
     Q_INVOKABLE static void RefuseClick();
     Q_INVOKABLE static void WorkRefuseClick();
+    // Nor these, which have no effect: the rows have their own buttons for handing in, playing and viewing.
+    Q_INVOKABLE static void SumitPageClick() {}
+    Q_INVOKABLE static void PlayClick() {}
+    Q_INVOKABLE static void CheckClick() {}
 
     ListSource *openHomework() { return &m_lists[OpenHomework]; }
     ListSource *homeworkHistory() { return &m_lists[HomeworkHistory]; }

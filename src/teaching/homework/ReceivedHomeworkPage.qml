@@ -77,6 +77,6 @@ Page {
         anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding }
         kind: script.canStart ? "accent" : "plain"
         text: script.canStart ? "开始练习" : "知道了"
-        onClicked: script.canStart ? script.OnStartPracticeClcik() : script.OnReturnClick()
+        onClicked: script.canStart ? script.OnStartPracticeClcik() : script.OnWorkTypeSumbit()
     }
 }
