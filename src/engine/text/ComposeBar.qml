@@ -19,6 +19,7 @@ Rectangle {
     property string sendText: "发送"
     property bool busy: false
     property bool typing: true
+    property bool catchesTouchesAbove: true // without it, what lies above stays usable and calls end() itself
     property alias more: morePanel.data
     property alias leading: leadingRow.data
     property alias substitute: substituteSlot.data
@@ -72,7 +73,7 @@ Rectangle {
         anchors.bottom: parent.top
         width: parent.width
         height: Math.max(0, root.y)
-        visible: root.panel !== ComposeBar.NoPanel
+        visible: root.catchesTouchesAbove && root.panel !== ComposeBar.NoPanel
         onPressed: root.end()
     }
     MouseArea { anchors.fill: parent }
