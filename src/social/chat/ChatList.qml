@@ -56,7 +56,7 @@ Item {
         }
 
         Recycling { view: list }
-        TapHandler { onTapped: root.touched() }
+        TapHandler { onPressedChanged: if (!pressed) root.touched() } // also a drag over a list too short to scroll
         Item {
             id: older
             parent: list.contentItem

@@ -28,7 +28,7 @@ Page {
         chat: script
         onTouched: bar.end()
     }
-    ChatComposeBar { id: bar }
+    ChatComposeBar { id: bar; catchesTouchesAbove: false }
 
     ChoiceSheet {
         id: menu

@@ -177,6 +177,30 @@ TEST(Bubbles, EveryKindStaysWithinTheScreen)
     }
 }
 
+TEST(Bubbles, AnOpenPanelSwallowsNoTapAboveIt)
+{
+    Lesson lesson;
+    School &school = lesson.school;
+    const auto panelClosesBy = [&](const std::function<void()> &touch) {
+        EXPECT_TRUE(school.tap("表情") && school.waitFor("[#微笑]"));
+        school.settle();
+        touch();
+        school.settle();
+        return !school.sees("[#微笑]");
+    };
+    EXPECT_TRUE(panelClosesBy([&] { school.tap(QPointF(620, 1000)); })) << "in a chat without messages";
+    lesson.receive(lesson.picture({400, 200}));
+    ASSERT_TRUE(lesson.showsPicture("pictureBubble"));
+    EXPECT_TRUE(panelClosesBy([&] { school.drag({620, 600}, {620, 1200}); }));
+
+    ASSERT_TRUE(school.tap("表情") && school.waitFor("[#微笑]"));
+    ASSERT_TRUE(school.tap("pictureBubble"));
+    school.settle();
+    EXPECT_TRUE(school.sees("bigImage"));
+    school.back();
+    EXPECT_FALSE(Pages::get().isOpen("BigImageShow")) << "Back is for the viewer, not for the panel under it";
+}
+
 TEST(Bubbles, APictureOpensInFullSizeAlsoAfterAFailure)
 {
     Lesson lesson;
