@@ -62,5 +62,5 @@ Page {
             delegate: PracticeWork {}
         }
     }
-    WaitBox { isOpen: starter.busy; text: Texts.loading }
+    WaitBox { isOpen: starter.busy; text: Texts.loading; onDismissed: starter.cancel() }
 }

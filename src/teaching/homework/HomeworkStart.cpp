@@ -12,6 +12,7 @@ using namespace QK::WebAPI::Client;
 
 void HomeworkStart::Awake()
 {
+    MusicDataLoads::load(); // with the stored catalogue, a homework starts without the server
     keep(s_asked.subscribe([this](const WorkData &work) {
         if (work.workID != 0)
             return findSong(work);
@@ -35,7 +36,7 @@ void HomeworkStart::findSong(const WorkData &work)
         return found;
     };
     setBusy(true);
-    runTask("song", SeverLoad::Patience, find, [this, work](auto result) {
+    runTask(SongTask, SeverLoad::Patience, find, [this, work](auto result) {
         setBusy(false);
         const Found found = result.value.value_or(Found{});
         Music song = found.song.value.value_or(Music{});
@@ -50,6 +51,12 @@ void HomeworkStart::findSong(const WorkData &work)
         }
         openSong(work, song, found.folderScore);
     });
+}
+
+void HomeworkStart::cancel()
+{
+    cancelTask(SongTask);
+    setBusy(false);
 }
 
 void HomeworkStart::openSong(const WorkData &work, const Music &song, const QString &folderScore)

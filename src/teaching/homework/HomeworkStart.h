@@ -12,6 +12,8 @@ class HomeworkStart : public SceneScript {
     Q_PROPERTY(bool busy MEMBER m_busy NOTIFY busyChanged)
 public:
     static void start(const WorkData &work) { s_asked(work); }
+    /// Gives up waiting for the song.
+    Q_INVOKABLE void cancel();
     /// Goes straight into a practice scene. No control calls it: a homework starts on its song's page.
     Q_INVOKABLE void loadAsync(const QString &ScenesNaem);
 
@@ -26,6 +28,7 @@ private:
     static void begin(const WorkData &work);
     void setBusy(bool busy);
 
+    static constexpr const char *SongTask = "song";
     static inline base::Event<WorkData> s_asked;
     bool m_busy = false;
 };

@@ -1,6 +1,7 @@
 #include "account/UserSession.h"
 #include "library/song/SingDetails.h"
 #include "teaching/handin/SubmitWork.h"
+#include "teaching/homework/HomeworkStart.h"
 #include "teaching/homework/PerSons.h"
 #include "teaching/homework/SongFolderScore.h"
 #include "teaching/homework/WorkSheet.h"
@@ -100,6 +101,37 @@ TEST_F(HomeworkPage, AStartedHomeworkHoldsUntilItsSongsPageCloses)
     EXPECT_EQ(*SingDetails::homeworkid, free);
     SingDetails::open(songs[2]);
     EXPECT_FALSE(*SingDetails::homeworkData);
+}
+
+TEST_F(HomeworkPage, AHomeworkStartsAfterARestartWithoutTheServer)
+{
+    sendCard(teacher, scoreCard(songs[0]));
+    openPage();
+    ASSERT_TRUE(school.tap("开始练习"));
+    school.settle();
+
+    school.stopServer();
+    school.restartApp();
+    openPage();
+    ASSERT_TRUE(school.tap("开始练习"));
+    school.settle();
+    ASSERT_TRUE(Pages::get().isOpen(SingDetails::PageName));
+    EXPECT_NE(*SingDetails::Opath, "");
+}
+
+TEST_F(HomeworkPage, BackEndsTheWaitForASongThatDoesNotCome)
+{
+    Music unlisted;
+    unlisted.Id = 987654;
+    sendCard(teacher, scoreCard(unlisted));
+    openPage();
+    school.server().misbehave(server::WebServer::Trouble::Silent);
+    ASSERT_TRUE(school.tap("开始练习"));
+    const auto *starter = school.script<HomeworkStart>();
+    ASSERT_TRUE(starter->property("busy").toBool());
+    school.back();
+    EXPECT_FALSE(starter->property("busy").toBool());
+    EXPECT_TRUE(Pages::get().isOpen("PerSonCen"));
 }
 
 TEST_F(HomeworkPage, TheNextUserInheritsNeitherRowsNorAStartedHomework)
