@@ -2,15 +2,22 @@
 
 namespace server {
 
+using peers::JanusSession;
+
 VideoRooms::Admission VideoRooms::admit(const QString &room, const QString &userId)
 {
     std::lock_guard guard(m_lock);
-    if (!m_janus || !m_janus->running())
+    if (!m_janus || !m_janus->running()) {
+        m_silentSince.reset();
         m_janus = std::make_unique<peers::Janus>(m_options);
-    peers::JanusSession session(*m_janus);
+    }
     m_rooms.insert(room);
-    session.createRoom(room);
-    return {session.join(room, userId), m_janus->socketPort()};
+    Admission admission{.socketPort = m_janus->socketPort()};
+    inSession([&](JanusSession &session) {
+        session.createRoom(room);
+        admission.visit = session.join(room, userId);
+    });
+    return admission;
 }
 
 std::map<QString, QStringList> VideoRooms::members()
@@ -21,9 +28,10 @@ std::map<QString, QStringList> VideoRooms::members()
     if (m_rooms.empty())
         return {};
     std::map<QString, QStringList> all;
-    peers::JanusSession session(*m_janus);
-    for (const QString &room : m_rooms)
-        all[room] = session.members(room);
+    inSession([&](JanusSession &session) {
+        for (const QString &room : m_rooms)
+            all[room] = session.members(room);
+    });
     return all;
 }
 
@@ -31,8 +39,25 @@ void VideoRooms::destroy(const QString &room)
 {
     std::lock_guard guard(m_lock);
     if (m_rooms.contains(room))
-        peers::JanusSession(*m_janus).destroyRoom(room);
+        inSession([&](JanusSession &session) { session.destroyRoom(room); });
     m_rooms.erase(room);
+}
+
+void VideoRooms::inSession(const std::function<void(JanusSession &)> &work)
+{
+    const auto began = Clock::now();
+    try {
+        JanusSession session(*m_janus);
+        work(session);
+        m_silentSince.reset();
+    } catch (const JanusSession::NoAnswer &) {
+        m_silentSince = m_silentSince.value_or(began);
+        if (Clock::now() - *m_silentSince >= m_patience) {
+            m_janus.reset();
+            m_rooms.clear();
+        }
+        throw;
+    }
 }
 
 }

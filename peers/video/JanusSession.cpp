@@ -13,7 +13,7 @@ constexpr int NoSuchRoom = 426, RoomExists = 427, NoSuchUser = 428;
 QJsonObject answerIn(const httplib::Result &result)
 {
     if (!result)
-        throw std::runtime_error("the video server does not answer");
+        throw JanusSession::NoAnswer();
     const QJsonObject answer = QJsonDocument::fromJson(QByteArray::fromStdString(result->body)).object();
     if (answer.isEmpty() || answer["janus"] == "error")
         throw std::runtime_error("the video server refuses: " + answer["error"]["reason"].toString().toStdString());

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 #include <memory>
+#include <stdexcept>
 
 namespace httplib {
 class Client;
@@ -16,6 +17,10 @@ namespace peers {
 /// refuses or doesn't answer.
 class JanusSession {
 public:
+    struct NoAnswer : std::runtime_error {
+        NoAnswer() : std::runtime_error("the video server does not answer") {}
+    };
+
     explicit JanusSession(const Janus &janus);
     ~JanusSession();
 
