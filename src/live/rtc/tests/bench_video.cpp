@@ -1,6 +1,9 @@
 // Figures of docs/video.md. Each benchmark runs once, in real time.
 #include "Classroom.h"
+#include "testing/Program.h"
+#include "webapi/AESHelper.h"
 
+#include <QTcpSocket>
 #include <benchmark/benchmark.h>
 
 #include <fstream>
@@ -42,6 +45,43 @@ QImage busyPicture(bool)
     return QImage(scene.constScanLine(clockMs() / 50 % 80) + clockMs() / 20 % 320 * 4, 1280, 720, scene.bytesPerLine(),
                   scene.format());
 }
+
+// The longest time for which the main thread is kept from its events in each step, with the processor time within it. It comes
+// first, so that the module is still to be loaded; GST_REGISTRY=/tmp/new.bin gives that of a new machine.
+void mainThreadStalls(benchmark::State &state)
+{
+    Server server;
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.open("Online");
+    const auto now = [] {
+        timespec cpu;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &cpu);
+        return std::pair(capture::now().time_since_epoch() / 1.0ms, cpu.tv_sec * 1e3 + cpu.tv_nsec / 1e6);
+    };
+    const auto step = [&](const std::string &name, const std::function<void()> &act) {
+        auto last = now();
+        std::pair<double, double> longest;
+        QTimer pulse;
+        QObject::connect(&pulse, &QTimer::timeout, [&] {
+            const auto before = std::exchange(last, now());
+            longest = std::max(longest, {last.first - before.first, last.second - before.second});
+        });
+        pulse.start(1);
+        act();
+        pass(1s);
+        state.counters[name + "_ms"] = longest.first;
+        state.counters[name + "_cpu_ms"] = longest.second;
+    };
+    for (auto _ : state) {
+        step("1_camera", [&] { teacher.goOnAir(), teacher.comesToSee("", Front); });
+        step("2_open",
+             [&] { teacher.cloud.enterRoom({.ownerId = teacher.id, .role = rtc::Role::Anchor}), teacher.learns("entered"); });
+        step("3_join", [&] { pupil.attend(teacher.id), pupil.comesToSee(teacher.id, Front); });
+        step("4_link", [&] { pupil.goOnAir(), teacher.cloud.startRemoteView(pupil.id), teacher.comesToSee(pupil.id, Front); });
+        step("5_leave", [&] { pupil.cloud.exitRoom(), teacher.cloud.exitRoom(); });
+    }
+}
+BENCHMARK(mainThreadStalls)->Iterations(1);
 
 void cameraToScreen(benchmark::State &state, rtc::Role role)
 {
@@ -105,37 +145,80 @@ void processorLoad(benchmark::State &state)
 }
 BENCHMARK(processorLoad)->Iterations(1);
 
+int relayOf(int server)
+{
+    const std::string children = "/proc/" + std::to_string(server) + "/task/";
+    for (const auto &thread : std::filesystem::directory_iterator(children)) {
+        std::ifstream list(thread.path() / "children");
+        for (int child; list >> child;)
+            if (std::filesystem::read_symlink("/proc/" + std::to_string(child) + "/exe").filename() == "qinfang-relay")
+                return child;
+    }
+    return 0;
+}
+
+// The teacher strikes or lets go of 40 keys a second, and each viewer checks the relay's delay once a second.
 void thirtyViewers(benchmark::State &state)
 {
-    QStringList codes;
-    Server server(10min, [&](const QString &line) { codes += line.section(u' ', -1); });
-    Person teacher(server, 1);
+    const QTemporaryDir data;
+    Program program("qinfang-server", {"--port", "0", "--data", data.path()});
+    const int port = program.port();
+    QK::Helper::AESHelper::loadKeys(data.filePath("keys.txt").toStdString());
+    Person teacher(port, "13800000001");
     teacher.film = busyPicture;
     teacher.teach();
+    const api::LiveRoom room = teacher.room();
     std::list<Person> viewers;
-    int frames = 0, framesSent = 0;
+    std::list<QTcpSocket> lines;
+    int frames = 0, framesSent = 0, keysSent = 0;
     QObject::connect(&teacher.cloud, &rtc::Cloud::frameChanged, [&] { ++framesSent; });
     for (int number = 0; number < 30; ++number) {
         api::BaseUser user;
         user.Telephone = QString::number(13900000000 + number);
         user.Password = "piano123";
         api::HttpApi::GetSMSCode(int(api::SmsCodeTypeEnum::注册), user.Telephone);
-        api::HttpApi::Reg(codes.last().toInt(), user);
-        Person &viewer = viewers.emplace_back(server.web.port(), user.Telephone);
+        api::HttpApi::Reg(program.said("sms").section(u' ', -1).toInt(), user);
+        Person &viewer = viewers.emplace_back(port, user.Telephone);
         viewer.hasSpeaker = false;
         viewer.attend(teacher.id);
         QObject::connect(&viewer.cloud, &rtc::Cloud::frameChanged, [&] { ++frames; });
+        lines.emplace_back().connectToHost(room.TcpIp, room.TcpPort);
         pass(100ms);
     }
     for (Person &viewer : viewers)
         waitFor([&] { return !viewer.cloud.frame(teacher.id).isNull(); });
+
+    const QByteArray key = QByteArray::fromHex("ffc008 0001 000000 28 00c8"), check = QByteArray::fromHex("ffe602 0001");
+    QTcpSocket source;
+    source.connectToHost(room.TcpIp, room.TcpPort);
+    QTimer playing;
+    QObject::connect(&playing, &QTimer::timeout, [&] {
+        source.write(key);
+        if (++keysSent % 40 == 0)
+            for (QTcpSocket &line : lines)
+                line.write(check);
+    });
+    playing.start(25);
+
+    const int janus = janusOf(data), web = processStatus(janus)[1].toInt();
+    const std::map<std::string, int> servers{{"janus", janus}, {"web", web}, {"relay", relayOf(web)}};
+    std::map<std::string, double> cpuBefore;
+    for (const auto &[name, process] : servers)
+        cpuBefore[name] = cpuSeconds(process);
     frames = framesSent = 0;
     for (auto _ : state)
-        state.counters["janus_percent"] = load(server.janus());
-    state.counters["janus_mb"] = residentMb(server.janus());
+        pass(10s);
+    for (const auto &[name, process] : servers) {
+        state.counters[name + "_percent"] = (cpuSeconds(process) - cpuBefore[name]) * 10;
+        state.counters[name + "_mb"] = residentMb(process);
+    }
     state.counters["fps"] = frames / 10.0 / viewers.size();
     state.counters["fps_sent"] = framesSent / 10.0;
     state.counters["online"] = teacher.room().Online;
+    playing.stop();
+    pass(1s);
+    state.counters["viewers_with_all_keys"] =
+        std::ranges::count_if(lines, [&](QTcpSocket &line) { return line.readAll().count(key) == keysSent; });
 }
 BENCHMARK(thirtyViewers)->Iterations(1);
 
