@@ -35,7 +35,7 @@ QSet<QString> socketAddresses(int process)
     std::error_code none;
     for (const auto &file : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/fd"))
         sockets += QString::fromStdString(read_symlink(file, none));
-    for (const std::string table : {"udp", "udp6", "tcp", "tcp6"}) {
+    for (const std::string table : {"udp", "udp6", "tcp", "tcp6", "raw", "raw6"}) {
         std::ifstream lines("/proc/net/" + table);
         for (std::string line; std::getline(lines, line);) {
             const QStringList columns = QString::fromStdString(line).simplified().split(u' ');
@@ -121,6 +121,7 @@ TEST(VideoClass, CoHostComesAndGoesWithoutLeavingThreadsOrFilesBehind)
     teacher.cloud.startRemoteView(pupil.id);
     pupil.attend(teacher.id);
     ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    ASSERT_TRUE(waitFor([&] { return pupil.hears(LeftHz, 0) > 0; })) << "all connections stand before they are counted";
     const auto iceThreads = [] {
         int count = 0;
         for (const auto &thread : std::filesystem::directory_iterator("/proc/self/task")) {

@@ -7,7 +7,9 @@
 
 #include <QJsonArray>
 #include <QSslConfiguration>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include <csignal>
 
 using namespace classroom;
 
@@ -65,12 +67,22 @@ TEST(VideoDoor, ATicketIsGoodForOneVisitInTheOwnName)
 
     Intruder intruder(ticket);
     ASSERT_TRUE(intruder.getsIn());
-    ASSERT_TRUE(teacher.learns("entered"));
     const QJsonArray feeds{QJsonObject{{"feed", teacher.id}}};
+    const QJsonObject watch{{"request", "join"}, {"ptype", "subscriber"}, {"streams", feeds}, {"private_id", ticket.PrivateId}};
+    ASSERT_TRUE(waitFor([&] { return intruder.ask(watch).value("videoroom") == "attached"; })) << "the teacher is on air";
+    const QJsonArray streams{QJsonObject{{"type", "video"}, {"mindex", 0}, {"mid", "video0"}, {"codec", "h264"}}};
     const QJsonObject requests[] = {
         {{"request", "join"}, {"ptype", "publisher"}, {"id", "100000002"}},
         {{"request", "join"}, {"ptype", "publisher"}, {"id", "100000002"}, {"token", ticket.Token}},
         {{"request", "join"}, {"ptype", "subscriber"}, {"streams", feeds}},
+        {{"request", "join"}, {"ptype", "subscriber"}, {"streams", feeds}, {"private_id", ticket.PrivateId ^ 1}},
+        {{"request", "joinandconfigure"}, {"ptype", "publisher"}, {"id", "100000002"}},
+        {{"request", "add_remote_publisher"}, {"id", "100000002"}, {"streams", streams}},
+        {{"request", "update_remote_publisher"}, {"id", teacher.id}, {"streams", streams}},
+        {{"request", "remove_remote_publisher"}, {"id", teacher.id}},
+        {{"request", "publish_remotely"}, {"publisher_id", teacher.id}, {"remote_id", "x"}, {"host", "127.0.0.1"}, {"port", 9}},
+        {{"request", "moderate"}, {"id", teacher.id}, {"mid", "audio1"}, {"mute", true}},
+        {{"request", "listforwarders"}},
         {{"request", "create"}, {"room", "mine"}},
         {{"request", "kick"}, {"id", teacher.id}},
         {{"request", "destroy"}},
@@ -79,8 +91,10 @@ TEST(VideoDoor, ATicketIsGoodForOneVisitInTheOwnName)
         {{"request", "enable_recording"}, {"record", true}},
         {{"request", "rtp_forward"}, {"publisher_id", teacher.id}, {"host", "127.0.0.1"}, {"video_port", 9}},
     };
+    constexpr int NoSecret = 429, Unauthorized = 433;
     for (const QJsonObject &request : requests)
-        EXPECT_TRUE(intruder.ask(request).contains("error_code")) << request["request"].toString().toStdString();
+        EXPECT_THAT(intruder.ask(request).value("error_code").toInt(), testing::AnyOf(NoSecret, Unauthorized))
+            << request["request"].toString().toStdString();
     EXPECT_EQ(intruder.ask({{"request", "list"}}).value("list"), QJsonArray());
 }
 
@@ -125,6 +139,19 @@ TEST(VideoDoor, WithACertificateTheSocketIsASecureOne)
     trusting.addCaCertificates(certificate);
     QSslConfiguration::setDefaultConfiguration(trusting);
     EXPECT_TRUE(getsIn());
+}
+
+TEST(VideoDoor, AFrozenJanusIsReplaced)
+{
+    Server server(4s);
+    const Account teacher(server, 1);
+    const auto getsTicket = [&] { return teacher.open("Online"), teacher.ticket("Class/" + teacher.id).value().Code == 0; };
+    ASSERT_TRUE(getsTicket());
+    const int frozen = server.janus();
+    ASSERT_NE(frozen, 0);
+    kill(frozen, SIGSTOP);
+    EXPECT_TRUE(waitFor(getsTicket));
+    EXPECT_NE(kill(frozen, 0), 0);
 }
 
 TEST(VideoDoor, JanusEndsWithAKilledServer)
