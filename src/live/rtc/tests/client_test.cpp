@@ -2,7 +2,6 @@
 #include "Classroom.h"
 
 #include <QDir>
-#include <QTcpSocket>
 #include <gmock/gmock.h>
 
 #include <csignal>
@@ -150,28 +149,6 @@ TEST(VideoClass, CoHostComesAndGoesWithoutLeavingThreadsOrFilesBehind)
     EXPECT_FALSE(teacher.events.contains("out " + pupil.id));
     EXPECT_TRUE(waitFor([&] { return iceThreads() <= threadsBefore && entriesOf("/proc/self/fd") <= filesBefore + 4; }, 20s))
         << iceThreads() - threadsBefore << " threads, " << entriesOf("/proc/self/fd") - filesBefore << " files";
-}
-
-TEST(VideoClass, GoesOfflineWithRelayAndRoomWhenItsOwnerStaysOut)
-{
-    Server server(4s);
-    Person teacher(server, 1), pupil(server, 3);
-    teacher.teach();
-    ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); })); // however long it takes
-    pupil.attend(teacher.id);
-    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
-    pass(5s);
-    const api::LiveRoom open = teacher.room();
-    ASSERT_EQ(open.Status, "Online");
-
-    teacher.cloud.exitRoom();
-    ASSERT_TRUE(pupil.learns("lost"));
-    EXPECT_EQ(teacher.room().Status, "Offline");
-    QTcpSocket relay;
-    relay.connectToHost(open.TcpIp, open.TcpPort);
-    EXPECT_FALSE(relay.waitForConnected());
-    pupil.attend(teacher.id);
-    EXPECT_TRUE(pupil.learns("failed 直播已结束"));
 }
 
 TEST(VideoClass, ViewersOfAClosedRoomLearnThatItsOwnerHasLeft)

@@ -3,6 +3,7 @@
 #include "live/rtc/Broadcast.h"
 #include "live/rtc/Screen.h"
 
+#include <QCoreApplication>
 #include <gtest/gtest.h>
 
 #include <random>

@@ -1,12 +1,13 @@
-// What somebody can do who speaks to Janus directly.
-#include "Classroom.h"
+// The door, the life of its Janus, and what somebody can do who speaks to that directly.
 #include "live/rtc/Subscriber.h"
+#include "live/rtc/tests/Classroom.h"
 #include "peers/video/JanusSession.h"
 #include "testing/Program.h"
 #include "webapi/AESHelper.h"
 
 #include <QJsonArray>
 #include <QSslConfiguration>
+#include <QTcpSocket>
 #include <gmock/gmock.h>
 
 #include <csignal>
@@ -139,6 +140,28 @@ TEST(VideoDoor, WithACertificateTheSocketIsASecureOne)
     trusting.addCaCertificates(certificate);
     QSslConfiguration::setDefaultConfiguration(trusting);
     EXPECT_TRUE(getsIn());
+}
+
+TEST(VideoDoor, AClassGoesOfflineWithRelayAndRoomWhenItsOwnerStaysOut)
+{
+    Server server(4s);
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.teach();
+    ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); })); // however long it takes
+    pupil.attend(teacher.id);
+    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    pass(5s);
+    const api::LiveRoom open = teacher.room();
+    ASSERT_EQ(open.Status, "Online");
+
+    teacher.cloud.exitRoom();
+    ASSERT_TRUE(pupil.learns("lost"));
+    EXPECT_EQ(teacher.room().Status, "Offline");
+    QTcpSocket relay;
+    relay.connectToHost(open.TcpIp, open.TcpPort);
+    EXPECT_FALSE(relay.waitForConnected());
+    pupil.attend(teacher.id);
+    EXPECT_TRUE(pupil.learns("failed 直播已结束"));
 }
 
 TEST(VideoDoor, AFrozenJanusIsReplaced)
