@@ -2,6 +2,7 @@
 #include "live/rtc/Subscriber.h"
 #include "live/rtc/tests/Classroom.h"
 #include "peers/video/JanusSession.h"
+#include "testing/Log.h"
 #include "testing/Program.h"
 #include "webapi/AESHelper.h"
 
@@ -172,6 +173,7 @@ TEST(VideoDoor, AFrozenJanusIsReplaced)
     ASSERT_TRUE(getsTicket());
     const int frozen = server.janus();
     ASSERT_NE(frozen, 0);
+    expectLog("the video server does not answer");
     kill(frozen, SIGSTOP);
     EXPECT_TRUE(waitFor(getsTicket));
     EXPECT_NE(kill(frozen, 0), 0);
