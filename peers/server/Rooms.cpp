@@ -71,7 +71,8 @@ void addLive(Api &api)
             throw Refusal(QStringLiteral("请求格式错误"));
         LiveRoom room = needMine(call);
         auto &relay = api.relays[call.userId];
-        if (!relay || !relay->running()) {
+        // A call gets a relay of its own: those of a class or call that was never closed are still on the old one.
+        if (!relay || !relay->running() || mode == QLatin1String("Private")) {
             try {
                 relay = std::make_unique<Relay>(api.options.relayProgram, api.options.relay.toStdString());
             } catch (const std::exception &error) {

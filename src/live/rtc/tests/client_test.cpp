@@ -232,6 +232,7 @@ TEST(VideoCall, IsForTheCallerAndTheUserCalled)
 
     // The next call is not open to whoever was called before, and a call can't be answered once the caller has gone.
     ASSERT_TRUE(call(stranger));
+    EXPECT_NE(caller.relay, callee.relay);
     EXPECT_TRUE(callee.learns("lost"));
     answer(callee);
     EXPECT_TRUE(callee.learns("failed 通话已结束"));
