@@ -8,12 +8,19 @@ import Teaching
 PagedRows {
     id: root
     required property StudentWorks script
+    property int tappedRow: 0
 
     function select(row: int) {
+        tappedRow = row
         script.OnStateChange(row)
-        Qt.callLater(() => root.positionViewAtIndex(row, ListView.Contain))
+        showSelected()
+    }
+    function showSelected() {
+        if (script.selectedId !== 0)
+            positionViewAtIndex(tappedRow, ListView.Contain)
     }
 
+    onHeightChanged: showSelected() // the panel finds its height only after it has been shown
     clip: true
     source: script.handIns
     tips: LoadMoreTips {}

@@ -238,6 +238,25 @@ TEST(Correction, ATwentyFirstTemplateAndACommentOnAReplacedHandInAreRefusedWithA
     EXPECT_EQ(works->comment(), "很好");
 }
 
+TEST(Correction, AHandInSelectedAtTheFootOfTheScreenStaysWhollyInSight)
+{
+    HandInSchool school({.telephone = "13800000001", .screen = {720, 1280}});
+    school.actAs(3);
+    school.subscribe(1);
+    for (int song = 1; song <= 5; ++song)
+        school.handIn(school.saveRun(song, 70 + song), 1);
+    school.actAs(1);
+    school.open(StudentWorks::PageName);
+    ASSERT_TRUE(school.tap("72分"));
+    school.settle();
+    QQuickItem *list = school.find("72分"), *row = nullptr;
+    for (; list && !list->inherits("QQuickListView"); list = list->parentItem())
+        if (list->property("selected").toBool())
+            row = list;
+    ASSERT_TRUE(list && row);
+    EXPECT_LE(row->mapToItem(list, {0, row->height()}).y(), list->height() + 1);
+}
+
 TEST(HandIn, AHandedInRunOpensOnTheStaffWithoutAPianoAndLeavesNothingBehind)
 {
     HandInSchool school({.screen = lookedAtScreen()});
