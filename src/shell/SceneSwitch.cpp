@@ -61,15 +61,18 @@ Routine SceneSwitch::enter(QString scene, std::function<void()> hidden)
     SingDetails::IsScreenFaderInOut = true;
 }
 
-Routine SceneSwitch::enterBehind(QString scene, std::function<void(double)> progress, std::function<void()> hidden)
+Routine SceneSwitch::enterBehind(QString scene, std::function<void(double)> progress, std::function<void()> hidden,
+                                 int percentPerFrame)
 {
     if (isBusy())
         co_return;
     Guard guard;
     QPointer<SceneLoad> load = Scenes::get().loadOnTop(scene, true);
     for (int percent = 0; load && percent < 90;) {
-        if (load->progress() * 100 > percent)
-            progress(++percent / 100.0);
+        if (load->progress() * 100 > percent) {
+            percent = std::min(percent + percentPerFrame, 90);
+            progress(percent / 100.0);
+        }
         co_await nextFrame();
     }
     if (load)

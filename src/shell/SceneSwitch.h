@@ -14,7 +14,8 @@ public:
     static Routine enter(QString scene, std::function<void()> hidden = {});
     /// Behind the caller's own loading page, which is told the progress (0 to 1) every frame. `hidden` is called when
     /// the sub-scene has taken over; neither is called again after a failure, which failed reports.
-    static Routine enterBehind(QString scene, std::function<void(double)> progress, std::function<void()> hidden);
+    static Routine enterBehind(QString scene, std::function<void(double)> progress, std::function<void()> hidden,
+                               int percentPerFrame = 1);
     /// From the sub-scene, after its own clean-up: raises its return flag for the overlay, which does the rest.
     static Routine leave(bool *returnFlag);
 
