@@ -48,12 +48,12 @@ static RunOnStaff::Showing putOnStaff(const RunOnStaff::Showing &next)
             std::exchange(*SingDetails::mode, next.mode)};
 }
 
-void RunOnStaff::open(int resultId, const QString &songTitle)
+void RunOnStaff::open(int resultId, const QString &songTitle, Pace pace)
 {
     if (Device::get().reach() == Device::None)
         EditorPages::showNoNetwork();
     else if (!Pages::get().isOpen(RunPageName))
-        Pages::get().open(RunPageName, {{"resultId", resultId}, {"songTitle", songTitle}});
+        Pages::get().open(RunPageName, {{"resultId", resultId}, {"songTitle", songTitle}, {"pace", pace}});
 }
 
 void RunOnStaff::Start()
@@ -83,10 +83,11 @@ void RunOnStaff::loadAsync(const Showing &run)
         m_progress = progress;
         emit progressChanged();
     };
-    startRoutine(SceneSwitch::enterBehind("game4", showProgress, [this] {
+    const auto entered = [this] {
         setStep(Entered);
         EditorPages::instance->Remove_event();
-    }));
+    };
+    startRoutine(SceneSwitch::enterBehind("game4", showProgress, entered, m_pace));
 }
 
 void RunOnStaff::cancel()

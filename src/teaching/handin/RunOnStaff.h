@@ -8,14 +8,18 @@ class RunOnStaff : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(int resultId MEMBER m_resultId NOTIFY resultIdChanged)
+    Q_PROPERTY(Pace pace MEMBER m_pace NOTIFY paceChanged)
     Q_PROPERTY(Step step READ step NOTIFY stepChanged)
     Q_PROPERTY(double progress READ progress NOTIFY progressChanged)
 public:
     enum Step { Fetching, Entering, Entered };
     Q_ENUM(Step)
+    /// Of the bar, in percent per frame. Brisk is for a teacher, who opens one run after the other.
+    enum Pace { Calm = 1, Brisk = 10 };
+    Q_ENUM(Pace)
 
     /// The user's own result, or one that was handed in to the user.
-    static void open(int resultId, const QString &songTitle);
+    static void open(int resultId, const QString &songTitle, Pace pace = Calm);
     /// Only while it fetches: a scene switch can't be ended half-way.
     Q_INVOKABLE void cancel();
 
@@ -32,6 +36,7 @@ public:
 
 signals:
     void resultIdChanged();
+    void paceChanged();
     void stepChanged();
     void progressChanged();
 
@@ -40,6 +45,7 @@ private:
     void setStep(Step step);
 
     int m_resultId = 0;
+    Pace m_pace = Calm;
     Step m_step = Fetching;
     double m_progress = 0;
 };

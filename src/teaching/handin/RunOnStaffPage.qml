@@ -6,6 +6,7 @@ import Teaching
 Page {
     id: root
     property alias resultId: script.resultId
+    property alias pace: script.pace
     property string songTitle
 
     RunOnStaff { id: script }

@@ -63,7 +63,7 @@ void StudentWorks::unselectIfReplaced()
 void StudentWorks::OnDetailPracticeClick(int row)
 {
     if (const auto handIn = m_handIns.GetItemDataByIndex(row))
-        RunOnStaff::open(handIn->PlayID, handIn->MusicTitle);
+        RunOnStaff::open(handIn->PlayID, handIn->MusicTitle, RunOnStaff::Brisk);
 }
 
 void StudentWorks::setComment(const QString &text)
