@@ -18,7 +18,9 @@ QString extensionOf(const QString &name, int fileType)
 {
     static const QStringList images{"jpg", "jpeg", "png", "gif", "webp", "bmp"}, videos{"mp4", "mov", "m4v", "webm"};
     static const QStringList chat = QStringList{"bin", "wav", "zip"} + images + videos;
-    const QStringList &known = fileType == 5 ? chat : fileType == int(FileTypeEnum::video) ? videos : images;
+    const QStringList &known = fileType == int(FileTypeEnum::chat)    ? chat
+                               : fileType == int(FileTypeEnum::video) ? videos
+                                                                      : images;
     QString extension = name.section(u'.', -1).toLower();
     return known.contains(extension) ? extension : known.first();
 }
@@ -48,7 +50,7 @@ Api::Upload Api::beginUpload(const QStringList &path, const QString &authorizati
         upload.fileType = int(FileTypeEnum::video);
         upload.limit = 1 << 30;
     } else if (kind == QLatin1String("uploadchat")) {
-        upload.fileType = 5;
+        upload.fileType = int(FileTypeEnum::chat);
         upload.limit = 200 << 20;
     } else if (kind == QLatin1String("uploadplaywork")) {
         upload.fileType = int(FileTypeEnum::playwork);

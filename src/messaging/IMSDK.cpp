@@ -279,7 +279,7 @@ void IMSDK::upload(Message message, Then<Message> then)
         auto store = [](QString &localPath, QString &url) {
             if (localPath.isEmpty())
                 return true;
-            const auto reply = HttpApi::Upload(std::exchange(localPath, {}), FileTypeEnum(5));
+            const auto reply = HttpApi::Upload(std::exchange(localPath, {}), FileTypeEnum::chat);
             url = reply && reply->Code == 0 && reply->Data ? serverPath(reply->Data->Path) : QString();
             return !url.isEmpty();
         };

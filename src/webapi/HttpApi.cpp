@@ -488,10 +488,8 @@ Reply<UploadFile> HttpApi::Upload(const QString &filepath, FileTypeEnum filetype
     case FileTypeEnum::image: url = u"/Upload/UploadPic"_s; break;
     case FileTypeEnum::playwork: url = path("/Upload/UploadPlayWork"_L1, scode); break;
     case FileTypeEnum::video: url = u"/Upload/UploadVideo"_s; break;
-    default:
-        if (int(filetype) != 5)
-            return std::nullopt;
-        url = u"/Upload/UploadChat"_s;
+    case FileTypeEnum::chat: url = u"/Upload/UploadChat"_s; break;
+    default: return std::nullopt;
     }
     const QString md5 = Helper::SecurityHelper::GetMD5FromFile(filepath);
     if (md5.isEmpty()) {
