@@ -51,7 +51,8 @@ QByteArray VoiceTake::wave(double heldSeconds) const
     header << soundBytes;
 
     file.append(soundBytes, '\0');
-    qToLittleEndian<qint16>(m_samples.data(), qsizetype(m_samples.size()), file.data() + HeaderBytes);
+    if (!m_samples.empty())
+        qToLittleEndian<qint16>(m_samples.data(), qsizetype(m_samples.size()), file.data() + HeaderBytes);
     return file;
 }
 
