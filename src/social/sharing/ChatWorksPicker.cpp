@@ -6,6 +6,7 @@
 #include "social/chatRoomDownManger.h"
 #include "social/game6manger.h"
 #include "social/sharing/WorkPackage.h"
+#include "works/creations/WorksCache.h"
 #include "works/editor/Drafts.h"
 
 #include <QFileInfo>
@@ -28,12 +29,31 @@ qsizetype placeAmongMarked(qint64 id)
 void ChatWorksPicker::Start()
 {
     m_load.start({.fetch = [drafts = Drafts(UserSession::LocalAllPaths)] { return drafts.list(); },
-                  .show =
-                      [this](const auto &drafts) {
-                          chatRoomDownManger::OpusPosterData = drafts;
-                          showMarks();
-                      },
+                  .show = [this](const auto &drafts) { offer(drafts); },
                   .needsNetwork = false});
+}
+
+void ChatWorksPicker::LoadCreation()
+{
+    const WorksCache cache(UserSession::LocalAllPaths);
+    auto cached = [cache] {
+        auto works = cache.read();
+        return works && !works->isEmpty() ? works : std::nullopt;
+    };
+    m_load.start({.cached = cached,
+                  .fetch =
+                      [] {
+                          return QK::WebAPI::Client::HttpApi::CreativeGetList({1, 1000, {}});
+                      },
+                  .store = [cache](const auto &works) { cache.write(works); },
+                  .show = [this](const auto &works) { offer(works); },
+                  .refresh = Load<QList<CreativeCenter>>::NoFetch});
+}
+
+void ChatWorksPicker::offer(const QList<CreativeCenter> &works)
+{
+    chatRoomDownManger::OpusPosterData = works;
+    showMarks();
 }
 
 void ChatWorksPicker::onDestroy()

@@ -31,6 +31,9 @@ public:
     Q_INVOKABLE void SendPricticeData();
     Q_INVOKABLE static void Refuse();
 
+    /// Offers the works that the user has handed in, in place of the drafts. Nothing calls it.
+    void LoadCreation();
+
     LoadState *load() { return &m_load; }
     QAbstractItemModel *tiles() { return &m_tiles; }
     static int SelectSum();
@@ -42,6 +45,7 @@ signals:
 
 private:
     static void sendEach(QList<CreativeCenter> drafts, const im::Conv &to, QPointer<ChatWorksPicker> picker);
+    void offer(const QList<CreativeCenter> &works);
     void showMarks();
 
     Load<QList<CreativeCenter>> m_load{this};

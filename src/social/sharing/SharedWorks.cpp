@@ -8,6 +8,19 @@
 #include "works/editor/Drafts.h"
 #include "works/player/Playing.h"
 
+/// Unpacks a message's package as this folder, and keeps no download.
+static std::optional<SquareItems> GetMethod(const im::Element &package, const QString &folder)
+{
+    const auto dropDownload = qScopeGuard([&] { ChatFiles::forget(package.url); });
+    auto zipFile = [&] { return package.url.isEmpty() ? package.localPath : ChatFiles::fetch(package.url); };
+    try {
+        return WorkPackage::unpack(folder, package.name, zipFile);
+    } catch (const std::exception &error) {
+        Debugger::Log(std::string("a shared work can't be opened: ") + error.what());
+        return std::nullopt;
+    }
+}
+
 void SharedWorks::listen(const im::Message &message)
 {
     constexpr double DownloadPatienceSeconds = 600;
@@ -16,13 +29,17 @@ void SharedWorks::listen(const im::Message &message)
                            + QString::fromStdString(base::safeName((message.sender.id + u'-' + message.clientId).toStdString()));
     const QString title = message.sender.nickName + "的钢琴作品"; // its own is inside the package
     Playing::Init(title, DownloadPatienceSeconds, [folder, element = message.element]() -> AutoPlayer::Keys {
-        const auto dropDownload = qScopeGuard([&] { ChatFiles::forget(element.url); });
-        auto zipFile = [&] { return element.url.isEmpty() ? element.localPath : ChatFiles::fetch(element.url); };
-        try {
-            return Drafts::keysOf(WorkPackage::unpack(folder, element.name, zipFile).CreativeCenter).value();
-        } catch (const std::exception &error) {
-            Debugger::Log(std::string("a shared work can't be opened: ") + error.what());
-            return {};
-        }
+        const auto record = GetMethod(element, folder);
+        return record ? Drafts::keysOf(record->CreativeCenter).value() : AutoPlayer::Keys();
     });
+}
+
+std::optional<SquareItems> SharedWorks::SavePricticeData(const QString &userFolder, const QString &url, const QString &filename)
+{
+    return GetMethod({.url = url, .name = filename}, userFolder + "/ChatWorks/" + filename);
+}
+
+std::optional<SquareItems> SharedWorks::SaveVideoData(const QString &userFolder, const QString &url, const QString &filename)
+{
+    return GetMethod({.url = url, .name = filename}, userFolder + "/ChatVideo/" + filename);
 }

@@ -59,6 +59,8 @@ QString WorkPackage::make(const QString &userFolder, const QK::WebAPI::Client::U
 
 SquareItems WorkPackage::unpack(const QString &folder, const QString &workId, const std::function<QString()> &zipFile)
 {
+    if (workId.isEmpty() || !std::ranges::all_of(workId, [](QChar c) { return c.isDigit(); }))
+        throw std::runtime_error("a package is named by its work's id");
     if (!QFileInfo::exists(folder)) {
         const QString zip = zipFile();
         QDir().mkpath(QFileInfo(folder).path());

@@ -3,6 +3,7 @@
 #include "social/chatRoomDownManger.h"
 #include "social/game6manger.h"
 #include "social/sharing/ChatWorksPicker.h"
+#include "social/sharing/SharedWorks.h"
 #include "social/sharing/WorkPackage.h"
 #include "testing/KeyLog.h"
 #include "testing/Peer.h"
@@ -79,6 +80,9 @@ TEST(SharedWorks, NineCanBeMarkedAndAFailureLeavesTheUnsentOnesMarked)
     const auto record = SerializeDataManager::LoadData<SquareItems>(opened + "/3", "3").value();
     EXPECT_EQ(record.UserID, 100000003);
     EXPECT_FALSE(QK::WebAPI::Client::toJsonText(record).contains("13800000003"));
+    EXPECT_FALSE(SharedWorks::SaveVideoData(opened, third->element.url, "../3"));
+    EXPECT_EQ(SharedWorks::SaveVideoData(opened, third->element.url, "3").value().CreativeCenter.VideoUrl,
+              opened + "/ChatVideo/3/3.mp4");
 }
 
 TEST(SharedWorks, AReceivedOnePlaysAndAHostileOneHarmsNothing)
