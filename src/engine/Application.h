@@ -9,6 +9,8 @@ class Application : public QGuiApplication {
 public:
     Application(int &argc, char **argv) : QGuiApplication(argc, argv)
     {
+        // On a full disk Qt 6.4 keeps half-written cache files, and crashes when it reads them. The start is as quick without.
+        qputenv("QML_DISABLE_DISK_CACHE", "1");
         QFont font;
         font.setFamilies({QStringLiteral("Noto Sans CJK SC"), QStringLiteral("Noto Color Emoji")});
         setFont(font);
