@@ -1,10 +1,11 @@
 #include "Broker.h"
 #include "Service.h"
 
+#include "peers/server/EndSignals.h"
+
 #include <QCommandLineParser>
 #include <QCoreApplication>
 
-#include <csignal>
 #include <fcntl.h>
 #include <iostream>
 #include <sys/file.h>
@@ -24,12 +25,7 @@ int main(int argc, char **argv)
     parser.process(app);
     auto path = [&](const QString &name) { return std::filesystem::path(parser.value(name).toStdString()); };
 
-    // Threads inherit the mask, so that the signals come to sigwait below.
-    sigset_t ends;
-    sigemptyset(&ends);
-    for (int signal : {SIGINT, SIGTERM, SIGHUP})
-        sigaddset(&ends, signal);
-    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    const sigset_t ends = server::blockEndSignals();
 
     try {
         if (std::filesystem::create_directories(path("data")))

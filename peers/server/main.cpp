@@ -1,10 +1,10 @@
+#include "EndSignals.h"
 #include "Server.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
 
 #include <algorithm>
-#include <csignal>
 #include <iostream>
 #include <mutex>
 #include <poll.h>
@@ -43,12 +43,7 @@ int main(int argc, char **argv)
             std::cout << "To certify this user, type here: teacher " << line.section(u' ', 1, 1).toStdString() << std::endl;
     };
 
-    // Threads inherit the mask, so that the signals come to the loop below.
-    sigset_t ends;
-    sigemptyset(&ends);
-    for (int signal : {SIGINT, SIGTERM, SIGHUP})
-        sigaddset(&ends, signal);
-    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    const sigset_t ends = server::blockEndSignals();
 
     try {
         bool isPort = false;
