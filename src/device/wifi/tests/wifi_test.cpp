@@ -68,8 +68,8 @@ struct FakeNetworkManager : QDBusVirtualObject {
 
 TEST(Wifi, IsReadFromNetworkManager)
 {
-    QTemporaryDir folder;
-    QDBusServer server("unix:path=" + folder.filePath("bus"));
+    // Without a file: Qt's D-Bus thread would delete it some time after the server's end.
+    QDBusServer server("unix:abstract=qinfang-wifi-" + QString::number(QCoreApplication::applicationPid()));
     FakeNetworkManager manager;
     std::optional<QDBusConnection> served;
     QObject::connect(&server, &QDBusServer::newConnection, &manager, [&](const QDBusConnection &peer) {
