@@ -210,17 +210,27 @@ QJsonValue history(Office &office, const Request &request)
     return page;
 }
 
-// Homework stays open when its chat is deleted, so this looks past the user's own clearing.
+// The homework for ?1. It stays open when its chat is deleted, so this looks past the user's own clearing.
+const QByteArray WhereWorkFor = R"(
+    WHERE isWork AND sender <> ?1
+      AND (convType = 1 AND convId = ?1
+           OR convType = 2 AND m.number > (SELECT since FROM members WHERE grp = convId AND user = ?1)) )";
+
 QJsonValue findWorks(Office &office, const Request &request)
 {
-    const auto rows =
-        office.db.list<MessageRow>(SelectMessages + R"(
-        WHERE isWork AND sender <> ?1 AND sender IN (SELECT value FROM json_each(?2))
-          AND (convType = 1 AND convId = ?1
-               OR convType = 2 AND m.number > (SELECT since FROM members WHERE grp = convId AND user = ?1))
-        ORDER BY m.number DESC LIMIT 1000)",
-                                   request.user, QString::fromUtf8(api::toJsonText(request.record<QStringList>(u"senders"))));
+    const auto rows = office.db.list<MessageRow>(
+        SelectMessages + WhereWorkFor + "AND sender IN (SELECT value FROM json_each(?2)) ORDER BY m.number DESC LIMIT 1000",
+        request.user, QString::fromUtf8(api::toJsonText(request.record<QStringList>(u"senders"))));
     return boundedList(rows, [&](const MessageRow &row) { return row.seenBy(request.user); });
+}
+
+QJsonValue findWork(Office &office, const Request &request)
+{
+    const QString user = request.text(u"user");
+    const auto row = office.db.first<MessageRow>(SelectMessages + WhereWorkFor + "AND sender = ?2 AND m.number = ?3", user,
+                                                 request.text(u"sender"), request.body[u"id"].toInteger());
+    const auto envelope = row ? ToolBox::customMessage::of(row->seenBy(user).element) : std::nullopt;
+    return envelope ? envelope->data : QJsonValue();
 }
 
 // What has arrived since the user last looked stays unread.
@@ -305,6 +315,7 @@ void addMessages(Office &office)
     office.on("send", Write, std::bind_front(sendMessage, here));
     office.on("history", Read, std::bind_front(history, here));
     office.on("works", Read, std::bind_front(findWorks, here));
+    office.on("work", Server, std::bind_front(findWork, here));
     office.on("deleteConversation", Write, [&office](const Request &request) {
         deleteSeen(office, request.user, convIn(request), request.body[u"upTo"].toInteger());
         return QJsonValue();

@@ -1,6 +1,7 @@
 // Runs that pupils hand in to their teachers, and the teachers' comments.
 #include "HandIns.h"
 
+#include "Messaging.h"
 #include "Subscriptions.h"
 
 #include "webapi/HomeworkApi.h"
@@ -32,8 +33,23 @@ QByteArray handInsWith(const QByteArray &personColumn)
 const QByteArray HandInColumns =
     "SELECT h.*, u.NickName, u.HeaderImg, p.Duration, p.Grades, p.Grades_1, p.Grades_2, p.Grades_3, " + SongOfRunColumns;
 
-HomeWorkUser handIn(Database &db, qint64 pupilId, const HomeWorkUser &asked)
+/// Files the hand-in under the card that it names, if the teacher has sent that one to the pupil, and else under no homework.
+/// While messaging is away, nobody has to wait with a hand-in: it is filed as the pupil's app says.
+void fileUnderHomework(Api &api, qint64 pupilId, HomeWorkUser &asked)
 {
+    if (asked.HomeWorkID != 0)
+        try {
+            const auto card = api.messaging->homework(pupilId, asked.TeacherID, asked.HomeWorkID);
+            asked.HomeWorkID = card ? asked.HomeWorkID : 0;
+            asked.Content = card ? card->summary() : QString();
+        } catch (const Refusal &) {
+        }
+}
+
+HomeWorkUser handIn(Api &api, qint64 pupilId, HomeWorkUser asked)
+{
+    fileUnderHomework(api, pupilId, asked);
+    Database &db = api.db;
     const auto run = db.first<api::PlayInfo>("SELECT MusicId FROM PlayInfo WHERE Id = ? AND UserId = ? AND GameTypeId = ?",
                                              asked.PlayID, pupilId, int(api::GameTypeEnum::走谱));
     if (!run)
@@ -94,7 +110,7 @@ void addHandIns(Api &api)
             db.list<ViewHandIn>(HandInColumns + handInsWith("TeacherID") + "WHERE h.UserID = ? ORDER BY h.Id DESC", call.userId));
     });
     api.on("POST", "HomeWork/Submit",
-           [&db](const Call &call) { return reply(handIn(db, call.userId, call.record<HomeWorkUser>())); });
+           [&api](const Call &call) { return reply(handIn(api, call.userId, call.record<HomeWorkUser>())); });
 
     // Beside a single MAX(), SQLite takes the plain columns from the row that has the maximum.
     api.on("GET", "HomeWork/List", [&db](const Call &call) {

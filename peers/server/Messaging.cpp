@@ -55,6 +55,12 @@ int Messaging::groupRole(qint64 userId, const QString &groupId)
     });
 }
 
+std::optional<ToolBox::Work> Messaging::homework(qint64 pupilId, qint64 teacherId, qint64 messageId)
+{
+    const QJsonObject question{{"user", QString::number(pupilId)}, {"sender", QString::number(teacherId)}, {"id", messageId}};
+    return ToolBox::Work::fromJson(m_api.db.whileFree([&] { return ask("work", question); }).toString());
+}
+
 void Messaging::forget(qint64 userId)
 {
     m_api.db.run("INSERT OR IGNORE INTO MessagingToForget VALUES (?)", userId);

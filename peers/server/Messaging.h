@@ -3,6 +3,7 @@
 #include "MessagingTokens.h"
 
 #include "messaging/Link.h"
+#include "messaging/ToolBox.h"
 
 #include <QJsonObject>
 
@@ -21,6 +22,8 @@ public:
     im::Link::Ticket ticketFor(qint64 userId);
     /// 200 member, 300 admin, 400 owner; 0 for a stranger, and for all but chat groups.
     int groupRole(qint64 userId, const QString &groupId);
+    /// The card in that message, if it is homework from this teacher to this pupil.
+    std::optional<ToolBox::Work> homework(qint64 pupilId, qint64 teacherId, qint64 messageId);
 
     /// Tells the service that an account is gone: now, or else with the next question.
     void forget(qint64 userId);

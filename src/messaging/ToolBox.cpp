@@ -41,4 +41,12 @@ std::optional<Work> Work::fromJson(const QString &text)
     return card;
 }
 
+QString Work::summary() const
+{
+    static constexpr int LongestTitle = 100; // a card is not checked, and this line travels with the hand-in
+    if (model == 0)
+        return PricticeSum == 0 ? QStringLiteral("自由练习") : QStringLiteral("自由练习 · %1次").arg(PricticeSum);
+    return workName.isEmpty() ? QStringLiteral("曲谱练习") : u"曲谱练习 · "_qs + workName.simplified().left(LongestTitle);
+}
+
 }

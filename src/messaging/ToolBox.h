@@ -48,6 +48,8 @@ struct Work {
 
     QString toJson() const;
     static std::optional<Work> fromJson(const QString &text);
+    /// One line by which the teacher knows the homework again: "曲谱练习 · 小星星".
+    QString summary() const;
 };
 
 }

@@ -45,7 +45,7 @@ std::optional<WorkData> openWorkOf(const im::Message &message, const ViewSubscri
     work.work_Homeworkid = int(message.id);
     work.music_Title = card->workName;
     work.work_mid = card->workID == 0 ? QString() : QString::number(card->workID);
-    work.work_Conent = WorkTexts::content(*card);
+    work.work_Conent = card->summary();
     work.status = int(HomeWorkStatus::未提交);
     work.type = WorkData::Open;
     work.time = QDateTime::fromMSecsSinceEpoch(message.timeMs);

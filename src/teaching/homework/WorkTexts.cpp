@@ -64,14 +64,6 @@ WorkTexts WorkTexts::of(const WorkData &work)
     return texts;
 }
 
-QString WorkTexts::content(const ToolBox::Work &card)
-{
-    static constexpr int LongestTitle = 100; // a card is not checked, and this line travels with the hand-in
-    if (card.model == 0)
-        return card.PricticeSum == 0 ? "自由练习" : QStringLiteral("自由练习 · %1次").arg(card.PricticeSum);
-    return card.workName.isEmpty() ? QString("曲谱练习") : "曲谱练习 · " + card.workName.simplified().left(LongestTitle);
-}
-
 QString WorkTexts::versionAndMode(const ToolBox::Work &card)
 {
     const QString mode = practiceModeText(card.model_child);

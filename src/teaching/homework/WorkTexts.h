@@ -22,8 +22,6 @@ struct WorkTexts {
     Q_PROPERTY(QString comment MEMBER comment)
 public:
     static WorkTexts of(const WorkData &work);
-    /// One line by which the teacher knows the homework again: "曲谱练习 · 小星星".
-    static QString content(const ToolBox::Work &card);
     /// "专业版--跟弹"
     static QString versionAndMode(const ToolBox::Work &card);
     static QString timeText(const QDateTime &time) { return time.toLocalTime().toString("yyyy年M月d日 HH:mm"); }

@@ -29,18 +29,23 @@ struct HomeworkPage : HomeworkSchool {
             ids.append(work.work_Homeworkid);
         return ids;
     }
-    static HomeWorkUser handIn(const Music &song, int homeworkId)
+    static int saveRun(const Music &song)
     {
         PlayInfo run;
         run.MusicId = song.Id;
         run.GameTypeId = 1;
         run.Duration = 95;
         run.Grades = run.Grades_1 = run.Grades_2 = run.Grades_3 = 87;
+        return int(HttpApi::SavePlayInfo(run)->Data.value().Id);
+    }
+    static HomeWorkUser handIn(const Music &song, int homeworkId)
+    {
         HomeWorkUser answer;
         answer.TeacherID = TeacherId;
         answer.HomeWorkID = homeworkId;
         answer.MID = QString::number(song.Id);
-        answer.PlayID = int(HttpApi::SavePlayInfo(run)->Data.value().Id);
+        answer.PlayID = saveRun(song);
+        answer.Content = "第7课";
         answer.Remarks = "第二段还不熟";
         return HomeworkApi::SubmitHomeWork(answer)->Data.value();
     }
@@ -71,6 +76,18 @@ TEST_F(HomeworkPage, OpenAreTheUnansweredCardsOfSubscribedTeachers)
     EXPECT_EQ(openIds(), QList({score}));
     ASSERT_TRUE(school.tap("展开"));
     EXPECT_TRUE(school.waitFor("收起"));
+}
+
+TEST_F(HomeworkPage, AHandInIsFiledUnderACardOfItsTeacherOrUnderNone)
+{
+    Peer classmate(school, "13800000004");
+    const int own = sendCard(teacher, scoreCard(songs[0])), foreign = sendCard(classmate, scoreCard(songs[0]));
+    EXPECT_EQ(handIn(songs[0], own).Content, "曲谱练习 · " + songs[0].Title);
+    const HomeWorkUser misfiled = handIn(songs[0], foreign);
+    EXPECT_EQ(std::tuple(misfiled.HomeWorkID, misfiled.Content), std::tuple(0, QString()));
+
+    school.stopMessaging();
+    EXPECT_EQ(handIn(songs[0], own).Content, "第7课") << "messaging holds no hand-in up";
 }
 
 TEST_F(HomeworkPage, AStartedHomeworkHoldsUntilItsSongsPageCloses)
