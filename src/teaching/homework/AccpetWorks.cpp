@@ -60,9 +60,17 @@ WorkTexts AccpetWorks::texts() const
 
 QVariantList AccpetWorks::terms() const
 {
-    const auto term = [](const QString &name, const QString &value) { return QVariantMap{{"name", name}, {"value", value}}; };
-    return {term("截止日期", m_work.Endtime.simplified()),    term("练习模式", WorkTexts::versionAndMode(m_work)),
-            term("速度（BPM）", QString::number(m_work.BPM)), term("练习时长（秒）", QString::number(m_work.prtime)),
-            term("节奏", QString::number(m_work.rhythm)),     term("时值", QString::number(m_work.timevalue)),
-            term("力度", QString::number(m_work.power))};
+    QVariantList terms;
+    const auto add = [&](const QString &name, const QString &value) { terms += QVariantMap{{"name", name}, {"value", value}}; };
+    add("截止日期", m_work.Endtime.simplified());
+    add("练习模式", WorkTexts::versionAndMode(m_work));
+    const std::pair<QString, int> figures[] = {{"速度（BPM）", m_work.BPM},
+                                               {"练习时长（秒）", m_work.prtime},
+                                               {"节奏", m_work.rhythm},
+                                               {"时值", m_work.timevalue},
+                                               {"力度", m_work.power}};
+    for (const auto &[name, figure] : figures)
+        if (figure != 0) // 0 asks nothing of the pupil
+            add(name, QString::number(figure));
+    return terms;
 }
