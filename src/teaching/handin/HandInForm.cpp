@@ -5,6 +5,9 @@
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
 #include "teaching/handin/SubmitWork.h"
+#include "teaching/homework/WorkSheet.h"
+#include "webapi/ExcelAccess.h"
+#include "webapi/OldRecords.h"
 #include "webapi/SubscribeApi.h"
 
 using QK::WebAPI::Client::HomeworkApi;
@@ -39,6 +42,36 @@ static HandInRefusals submitToEach(const QList<teachSelect> &teachers, const Hom
             refusals.insert(teacher.TeacherID, reply && !reply->Msg.isEmpty() ? reply->Msg : NoAnswerText);
     }
     return refusals;
+}
+
+/// The pupil's earlier hand-ins, and what was open when the run was played, as the homework page has stored that. The
+/// likeliest come first.
+Fetched<QList<HomeWorkUser>> HandInForm::homeworkOf(const Run &run, const QString &workbook)
+{
+    const auto handIns = HomeworkApi::GetMyHandIns();
+    if (!handIns || handIns->Code != 0)
+        return {};
+    QList<HomeWorkUser> homework;
+    for (const HomeWorkUser &handIn : handIns->Data.value_or(QList<QK::WebAPI::Client::ViewHandIn>()))
+        if (handIn.MID == run.mid)
+            homework.append(handIn);
+    for (const WorkData &work : WorkSheet::read(workbook, WorkData::Open))
+        if (work.time < run.playedAt && (work.work_mid == run.mid || work.work_mid.isEmpty()))
+            homework.append(work.answer());
+
+    const auto rank = [&run](const HomeWorkUser &one) {
+        if (one.PlayID == run.resultId)
+            return 0; // this very run again
+        if (one.HomeWorkID == 0)
+            return 5;
+        if (one.Status == int(HomeWorkStatus::已提交))
+            return 1; // a better run in place of one that waits for its comment
+        if (one.Status == int(HomeWorkStatus::已批改))
+            return 3;
+        return one.MID.isEmpty() ? 4 : 2; // free practice takes any song
+    };
+    std::ranges::stable_sort(homework, {}, rank);
+    return homework;
 }
 
 void HandInForm::Awake()
@@ -90,7 +123,7 @@ bool HandInForm::beginSending()
     return true;
 }
 
-void HandInForm::send(const Run &run, FindHomework findHomework)
+void HandInForm::send(const Run &run, const std::optional<HomeWorkUser> &started)
 {
     HomeWorkUser common;
     common.UserID = int(SeverLoad::PianoUser.Id);
@@ -99,7 +132,12 @@ void HandInForm::send(const Run &run, FindHomework findHomework)
     common.Remarks = m_remarks.trimmed();
 
     const QList<teachSelect> teachers = chosen();
-    const auto submit = [=] { return submitToEach(teachers, common, findHomework()); };
+    const auto submit = [=, workbook = ExcelAccess::path()] {
+        auto homework = homeworkOf(run, workbook);
+        if (homework.value && started)
+            homework.value->prepend(*started);
+        return submitToEach(teachers, common, homework);
+    };
     const double patienceSeconds = SeverLoad::Patience + SecondsPerTeacher * double(teachers.size());
     runWrite("hand-in", patienceSeconds, submit, [this](auto refusals) {
         QStringList reasons;

@@ -44,14 +44,14 @@ protected:
     struct Run {
         QString mid;
         int resultId = 0;
+        QDateTime playedAt; ///< not set for one that has been handed in before
     };
-    /// The homework that the run answers with each teacher, the first one for a teacher counting. Off the main thread.
-    using FindHomework = std::function<Fetched<QList<HomeWorkUser>>()>;
 
     /// Whether there is somebody to send to, and a network. The pupil is told when not.
     bool beginSending();
     /// To every chosen teacher. Those who have accepted it are chosen no longer, so a second try is for the others.
-    void send(const Run &run, FindHomework findHomework);
+    /// The run answers `started`, if that is the teacher's, or else the likeliest homework of the teacher.
+    void send(const Run &run, const std::optional<HomeWorkUser> &started = {});
     void endSending(const QString &refusal);
     virtual void onSent(int acceptedCount, bool byAll) = 0;
 
@@ -59,6 +59,7 @@ protected:
 
 private:
     QList<teachSelect> chosen() const;
+    static Fetched<QList<HomeWorkUser>> homeworkOf(const Run &run, const QString &workbook);
 
     RecordList<teachSelect> m_teachers;
     Load<QList<QK::WebAPI::Client::ViewSubscribe>> m_load{this};

@@ -43,12 +43,10 @@ void StaffHandIn::onSavingChanged()
 
 void StaffHandIn::sendSavedRun()
 {
-    QList<HomeWorkUser> homework;
-    if (const auto &started = *SingDetails::homeworkData) {
-        homework.append(*started);
-        homework.last().HomeWorkID = SingDetails::homeworkid;
-    }
-    send({QString::number(SingDetails::Musics->Id), int(m_result->nowWorkID)}, [homework] { return homework; });
+    std::optional<HomeWorkUser> started = *SingDetails::homeworkData;
+    if (started)
+        started->HomeWorkID = SingDetails::homeworkid;
+    send({QString::number(SingDetails::Musics->Id), int(m_result->nowWorkID), QDateTime::currentDateTime()}, started);
 }
 
 void StaffHandIn::onSent(int, bool byAll)

@@ -19,6 +19,6 @@ public:
     Q_INVOKABLE void OnReturnClick();
 
 private:
-    void submitData(const QString &datas, int id);
+    void submitData(const Run &run);
     void onSent(int acceptedCount, bool byAll) override;
 };

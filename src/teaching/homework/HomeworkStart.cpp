@@ -68,12 +68,8 @@ void HomeworkStart::openSong(const WorkData &work, const Music &song, const QStr
 
 void HomeworkStart::begin(const WorkData &work)
 {
-    HomeWorkUser answer;
+    HomeWorkUser answer = work.answer();
     answer.UserID = int(SeverLoad::PianoUser.Id);
-    answer.TeacherID = work.TeachID;
-    answer.HomeWorkID = work.work_Homeworkid;
-    answer.MID = work.work_mid;
-    answer.Content = work.work_Conent;
     SingDetails::homeworkData = answer;
     SingDetails::homeworkid = answer.HomeWorkID;
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "messaging/ToolBox.h"
+#include "webapi/HomeworkApi.h"
 
 /// One row of the pupil's homework page: an open homework, a hand-in or a saved run. The fields of the card are those of
 /// the homework, with the teacher as its real sender; a hand-in has only the teacher's name there.
@@ -29,4 +30,15 @@ struct WorkData : ToolBox::Work {
     QK_FIELDS_ON(ToolBox::Work, ID, work_Homeworkid, work_Id, music_Poster, music_Title, music_Composer, music_Level, TeachID,
                  TeachImage, practise_Id, practise_Duation, practise_Grade, work_Remarks, work_Conent, work_Comment, status,
                  work_mid, work_Issubmit, type, paths, time)
+
+    /// What a hand-in for this open homework says of it.
+    QK::WebAPI::Client::HomeWorkUser answer() const
+    {
+        QK::WebAPI::Client::HomeWorkUser answer;
+        answer.TeacherID = TeachID;
+        answer.HomeWorkID = work_Homeworkid;
+        answer.MID = work_mid;
+        answer.Content = work_Conent;
+        return answer;
+    }
 };

@@ -1,5 +1,6 @@
 #include "teaching/homework/WorkTexts.h"
 
+#include "teaching/handin/SubmitWork.h"
 #include "webapi/OldRecords.h"
 
 static QString practiceModeText(int mode) { return QStringList{"自动", "跟弹", "自由"}.value(mode); }
@@ -33,7 +34,9 @@ static QString handInStateText(const WorkData &work)
 {
     if (work.status == int(HomeWorkStatus::已批改))
         return "已批改";
-    return work.status == int(HomeWorkStatus::已提交) || work.work_Issubmit == 1 ? "已提交" : "未提交";
+    const bool isHandedIn =
+        work.status == int(HomeWorkStatus::已提交) || work.work_Issubmit == 1 || work.work_Id == SubmitWork::sort_id;
+    return isHandedIn ? "已提交" : "未提交";
 }
 
 WorkTexts WorkTexts::of(const WorkData &work)

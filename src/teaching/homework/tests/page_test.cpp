@@ -78,6 +78,24 @@ TEST_F(HomeworkPage, OpenAreTheUnansweredCardsOfSubscribedTeachers)
     EXPECT_TRUE(school.waitFor("收起"));
 }
 
+TEST_F(HomeworkPage, ARunThatIsHandedInFromItsRowAnswersTheOpenHomework)
+{
+    saveRun(songs[1]); // before there was any homework
+    const int free = sendCard(teacher, freeCard(3)), score = sendCard(teacher, scoreCard(songs[0]));
+    openPage();
+    EXPECT_EQ(openIds(), QList({score, free}));
+    const auto openAfterHandingInTheNewestRun = [&] {
+        EXPECT_TRUE(school.tap("练习历史") && school.tap("交作业", true) && school.tap("林音老师"));
+        EXPECT_TRUE(school.tap("提交") && school.waitFor("提交成功") && school.tap("待完成"));
+        return openIds();
+    };
+    EXPECT_EQ(openAfterHandingInTheNewestRun(), QList({score, free}));
+    saveRun(songs[0]);
+    EXPECT_EQ(openAfterHandingInTheNewestRun(), QList({free}));
+    saveRun(songs[1]);
+    EXPECT_EQ(openAfterHandingInTheNewestRun(), QList<int>());
+}
+
 TEST_F(HomeworkPage, AHandInIsFiledUnderACardOfItsTeacherOrUnderNone)
 {
     Peer classmate(school, "13800000004");
