@@ -109,7 +109,9 @@ HomeworkSummary OneMessgeAttribute::homework() const
     return {
         .teacherName = work.OwnerNickName.simplified(),
         .teacherFace = face.isEmpty() ? senderFace() : face, // a card holds the address that the server had at the time
-        .title = free ? "自由练习" : work.workName.simplified(),
+        .title = free                      ? "自由练习"
+                 : work.workName.isEmpty() ? "曲谱练习"
+                                           : work.workName.simplified(),
         .task = free ? QStringLiteral("练习%1次").arg(work.PricticeSum) : QStringLiteral("时间:%1S").arg(work.prtime),
         .tempo = free ? QString() : QStringLiteral("BPM:%1").arg(work.BPM),
         .deadline = work.Endtime.simplified(),

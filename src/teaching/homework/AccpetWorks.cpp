@@ -62,7 +62,8 @@ QVariantList AccpetWorks::terms() const
 {
     QVariantList terms;
     const auto add = [&](const QString &name, const QString &value) { terms += QVariantMap{{"name", name}, {"value", value}}; };
-    add("截止日期", m_work.Endtime.simplified());
+    if (!m_work.Endtime.isEmpty())
+        add("截止日期", m_work.Endtime.simplified());
     add("练习模式", WorkTexts::versionAndMode(m_work));
     const std::pair<QString, int> figures[] = {{"速度（BPM）", m_work.BPM},
                                                {"练习时长（秒）", m_work.prtime},
