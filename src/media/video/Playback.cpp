@@ -42,6 +42,7 @@ constexpr std::pair<const char *, const char *> MpvOptions[] = {
     {"profile", "sw-fast"},
     {"video-timing-offset", "0"},
     {"video-rotate", "no"}, // the software renderer aborts on a rotation tag: we turn the frames ourselves
+    {"keepaspect", "no"},   // the frames we ask for have the video's shape; its own rounding leaves a black line
     {"osd-level", "0"},
     {"hr-seek", "yes"},
     {"pause", "yes"},
