@@ -152,7 +152,10 @@ void CertificationForm::OnSubmitClick()
     auto send = [audit] { return HttpApi::UpdateUserInfo(audit); };
     runWrite("certification", SeverLoad::Patience, send, [this](auto reply) {
         setSending(false);
-        EditorPages::OnProtmptPageShow(reply && reply->Code == 0 ? "提交成功" : "提交失败");
+        if (reply && reply->Code == 0)
+            return EditorPages::OnProtmptPageShow("提交成功");
+        // The reason matters: a certificate that has been taken out of the library must be taken out here too.
+        EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? "提交失败：" + reply->Msg : "提交失败");
     });
 }
 

@@ -70,10 +70,12 @@ TEST(Teachers, AUserAppliesWithADraftsVideoAndIsApprovedOnTheServersTerminal)
 
     for (const UploadFile &picture : {first, second, first, third})
         ASSERT_TRUE(chooseCertificate(school, picture));
-    ASSERT_TRUE(school.tap("删除证书") && school.tap("提交") && dismiss(school, "请把资料填写完整"));
+    ASSERT_TRUE(school.tap("提交") && dismiss(school, "请把资料填写完整"));
     ASSERT_TRUE(school.type("在哪里学琴，教过多久", "教琴五年\nteacher 1"));
     school.look("form-filled");
-    ASSERT_TRUE(school.tap("提交") && dismiss(school, "提交成功"));
+    HttpApi::DelUploadFile(third.Id);
+    ASSERT_TRUE(school.tap("提交") && dismiss(school, "提交失败：证书照片不存在，请重新选择"));
+    ASSERT_TRUE(school.tap("删除证书") && school.tap("提交") && dismiss(school, "提交成功"));
     const QString video = HttpApi::GetVideoList().value().Data.value().value(0).MediaUrl;
     EXPECT_EQ(
         school.serverSaid("applicant"),
