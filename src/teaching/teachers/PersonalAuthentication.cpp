@@ -29,9 +29,7 @@ void PersonalAuthentication::Awake()
     keep(SeverLoad::userChanged.subscribe(&PersonalAuthentication::OnCloes));
     connect(&m_students, &LoadState::changed, this, &PersonalAuthentication::countsChanged);
     connect(&m_applications, &LoadState::changed, this, &PersonalAuthentication::countsChanged);
-    connect(&Pages::get(), &Pages::closed, this, [this](const QString &name) {
-        if (name != "ApplyPage" && name != "xueyuanguanli")
-            return;
+    connect(&Pages::get(), &Pages::closed, this, [this] { // back from one of its ways
         m_applications.reload();
         m_students.reload();
     });

@@ -132,13 +132,18 @@ TEST(Teachers, ThePickerLoadsPublishedVideosAtEachOpening)
 TEST(Teachers, ATeacherAnswersApplicationsAndSeesThePupils)
 {
     TeacherSchool school({.telephone = "13800000001"});
-    for (const auto &[pupil, days] : {std::pair{3, 30}, {4, 365}, {5, 90}}) {
+    const auto receive = [&](int pupil, int days) {
         school.actAs(pupil);
         SubscribeApi::ApplySubscribe(school.idOf(1), days);
-    }
-    school.actAs(1);
+        school.actAs(1);
+    };
+    receive(3, 30);
+    receive(4, 365);
     ASSERT_TRUE(school.tap("我的") && school.tap("设置") && school.tap("教师认证") && school.waitFor("选择作品"));
     ASSERT_TRUE(school.tap("返回") && school.waitFor("0人"));
+    ASSERT_TRUE(school.tap("订阅设置"));
+    receive(5, 90);
+    ASSERT_TRUE(school.tap("返回"));
     school.look("management");
     EXPECT_EQ(school.find("waitingBadge")->property("count"), 3);
 
