@@ -15,7 +15,7 @@ static const PageEntry termsPage{"dingyue", "Teaching/TermsPage"};
 // An empty field shows its placeholder "0", which need not be deleted before a price is typed.
 static QString priceText(int price) { return price == 0 ? QString() : QString::number(price); }
 
-void TeacherTerms::show(const QK::WebAPI::Client::User &terms)
+template <class Terms> void TeacherTerms::show(const Terms &terms)
 {
     setOpen(m_savedOpen = terms.SubscribeOpen == 1);
     m_trial = terms.OpenExperience == 1;
@@ -55,11 +55,15 @@ void TeacherTerms::save()
     terms.YearDiscount = m_yearPrice.toInt();
     setSaving(true);
     auto send = [terms] { return SubscribeApi::UpdateTeacherTerms(terms); };
-    runWrite("teacher's terms", SeverLoad::Patience, send, [this](auto reply) {
+    const auto fields = [this] { return std::tuple(m_trial, m_monthPrice, m_quarterPrice, m_halfYearPrice, m_yearPrice); };
+    runWrite("teacher's terms", SeverLoad::Patience, send, [this, fields, sent = fields()](auto reply) {
         setSaving(false);
         if (!reply || reply->Code != 0 || !reply->Data)
             return fail(reply && !reply->Msg.isEmpty() ? reply->Msg : "保存失败，请重试");
-        setOpen(m_savedOpen = reply->Data->SubscribeOpen == 1); // not the fields: the teacher may have typed on
+        if (fields() == sent)
+            show(*reply->Data); // "12.5" was stored as 0
+        else                    // the teacher has typed on
+            setOpen(m_savedOpen = reply->Data->SubscribeOpen == 1);
         EditorPages::IntentShow("已保存", Plans::NoticeSeconds);
     });
 }

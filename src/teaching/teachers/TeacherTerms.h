@@ -31,7 +31,7 @@ signals:
     void savingChanged();
 
 private:
-    void show(const QK::WebAPI::Client::User &terms);
+    template <class Terms> void show(const Terms &terms);
     void fail(const QString &why);
     void setOpen(bool open);
     void setSaving(bool saving);

@@ -182,9 +182,13 @@ TEST(Teachers, TermsAreSavedAndShownAgain)
     ASSERT_TRUE(school.type("monthPrice", "0") && school.tap("七天免费试用") && school.tap("保存") && school.waitFor("已保存"));
     EXPECT_EQ(stored().MonthPrice, 2000);
     EXPECT_EQ(stored().OpenExperience, 0);
-    ASSERT_TRUE(school.tap("subscribeSwitch"));
+    ASSERT_TRUE(school.type("monthPrice", ".") && school.tap("subscribeSwitch"));
     school.settle();
     EXPECT_EQ(stored().SubscribeOpen, 0);
+    EXPECT_EQ(stored().MonthPrice, 0) << "no whole number";
+    EXPECT_EQ(school.find("monthPrice")->property("text"), "") << "the field shows what was stored";
+    ASSERT_TRUE(school.type("monthPrice", "2000") && school.tap("保存"));
+    school.settle();
 
     school.open("dingyue");
     EXPECT_EQ(school.find("monthPrice")->property("text"), "2000");
