@@ -102,6 +102,11 @@ void Yun::show(const Cards &cards)
     for (const auto &[name, count] : counts.asKeyValueRange())
         if (!name.isEmpty())
             regions.append({name, count});
+    std::ranges::stable_sort(regions, std::greater(), &Region::teacherCount);
+    if (std::ranges::find(regions, m_region, &Region::name) == regions.end()) { // its last teacher has gone
+        m_region.clear();
+        emit regionChanged();
+    }
     m_regions.update(regions);
     m_cards.update(cards);
 }

@@ -3,6 +3,7 @@
 #include "teaching/subscriptions/MySubsure.h"
 #include "teaching/subscriptions/Plans.h"
 #include "teaching/subscriptions/Whereabouts.h"
+#include "teaching/subscriptions/Yun.h"
 #include "teaching/subscriptions/subPrice.h"
 #include "teaching/subscriptions/tests/TeacherSchool.h"
 #include "webapi/tests/ScriptedServer.h"
@@ -160,6 +161,19 @@ TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
     ASSERT_TRUE(school.tap("删除") && school.waitFor("您的申请已取消，确定是否删除？") && school.tap("确定"));
     EXPECT_TRUE(school.waitFor([&] { return !school.sees("申请已取消"); }));
     EXPECT_TRUE(school.sees("已订阅"));
+}
+
+TEST(Subscriptions, ARegionIsLeftWhenItsLastTeacherHasGone)
+{
+    TeacherSchool school;
+    school.open("Yun");
+    ASSERT_TRUE(school.tap("地区") && school.tap("广东省") && school.waitFor("周一鸣老师"));
+    school.actAs(2);
+    ASSERT_TRUE(granted(Api::UpdateTeacherTerms({})));
+    school.actAs(3);
+    school.script<Yun>()->cards()->reload();
+    EXPECT_TRUE(school.waitFor("林音老师"));
+    EXPECT_TRUE(school.sees("地区") && !school.sees("广东省"));
 }
 
 TEST(Subscriptions, EachOpeningReplacesTheSheetsWhichServeWithoutTheServer)
