@@ -56,7 +56,7 @@ Page {
         busy: question.sending
         text: question.text
         accept: question.asks ? "确定" : "知道了"
-        refuse: question.asks ? "取消" : ""
+        refuse: question.asks ? "返回" : "" // "取消" could also mean the application
         onAccepted: question.OnSureClick()
         onRefused: question.OnAbolishClick()
     }
