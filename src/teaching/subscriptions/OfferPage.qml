@@ -29,7 +29,7 @@ Page {
                 spacing: Theme.gap
 
                 Picture { width: parent.width; height: Math.round(Math.min(0.7 * width, 780 * Design.u)); radius: Theme.radius; address: script.cover; placeholder: "graduation-cap" }
-                Label { width: parent.width; text: script.name; font.pixelSize: Theme.title; strong: true }
+                Label { width: parent.width; text: script.name; font.pixelSize: Theme.title; strong: true; wrapMode: Text.Wrap; maximumLineCount: 3 }
                 Label { text: script.price; color: Theme.accent; font.pixelSize: Theme.heading; strong: true }
                 Label { visible: text !== ""; width: parent.width; text: script.summary; color: Theme.inkSoft; wrapMode: Text.Wrap }
                 Label {
@@ -61,7 +61,7 @@ Page {
             anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding }
             spacing: Theme.gap
             PushButton { width: buttons.share; visible: script.offersTrial; kind: "plain"; text: "七天免费试用"; busy: plans.sending && !plans.isOpen; onClicked: plans.OnFreeClick() }
-            PushButton { width: buttons.share; text: "订阅"; onClicked: plans.open() }
+            PushButton { width: buttons.share; enabled: !plans.sending; text: "订阅"; onClicked: plans.open() }
         }
     }
     LoadView { anchors.topMargin: header.height; load: script.load; emptyIcon: "graduation-cap"; emptyText: "这位老师暂未开放订阅" }
