@@ -5,6 +5,7 @@
 #include "account/me/ProfileChanges.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
+#include "media/gallery/MediaTasks.h"
 #include "media/pictures/PictureSelect.h"
 #include "shell/EditorPages.h"
 #include "teaching/teachers/PersonalAuthentication.h"
@@ -150,8 +151,12 @@ void CertificationForm::OnSubmitClick()
     audit.StudyWorkExperience = m_experience;
     setSending(true);
     auto send = [audit] { return HttpApi::UpdateUserInfo(audit); };
-    runWrite("certification", SeverLoad::Patience, send, [this](auto reply) {
-        setSending(false);
+    // Whoever has left the form meanwhile would wait for an approval that never comes.
+    mediaTasks().runWrite("certification", SeverLoad::Patience, send, [form = QPointer(this), id = audit.UserId](auto reply) {
+        if (SeverLoad::PianoUser.Id != id)
+            return;
+        if (form)
+            form->setSending(false);
         if (reply && reply->Code == 0)
             return EditorPages::OnProtmptPageShow("提交成功");
         // The reason matters: a certificate that has been taken out of the library must be taken out here too.

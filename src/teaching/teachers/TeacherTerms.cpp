@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
+#include "media/gallery/MediaTasks.h"
 #include "shell/EditorPages.h"
 #include "teaching/subscriptions/Plans.h"
 #include "webapi/SubscribeApi.h"
@@ -43,8 +44,10 @@ void TeacherTerms::SubscribeOnOff(bool on)
 
 void TeacherTerms::save()
 {
-    if (Device::get().reach() == Device::None)
-        return fail(Texts::NoNetwork);
+    if (Device::get().reach() == Device::None) {
+        setOpen(m_savedOpen);
+        return EditorPages::OnProtmptPageShow(Texts::NoNetwork);
+    }
     QK::WebAPI::Client::PianoTeacher terms;
     terms.ID = int(SeverLoad::PianoUser.Id);
     terms.SubscribeOpen = m_open;
@@ -55,23 +58,25 @@ void TeacherTerms::save()
     terms.YearDiscount = m_yearPrice.toInt();
     setSaving(true);
     auto send = [terms] { return SubscribeApi::UpdateTeacherTerms(terms); };
-    const auto fields = [this] { return std::tuple(m_trial, m_monthPrice, m_quarterPrice, m_halfYearPrice, m_yearPrice); };
-    runWrite("teacher's terms", SeverLoad::Patience, send, [this, fields, sent = fields()](auto reply) {
-        setSaving(false);
-        if (!reply || reply->Code != 0 || !reply->Data)
-            return fail(reply && !reply->Msg.isEmpty() ? reply->Msg : "保存失败，请重试");
-        if (fields() == sent)
-            show(*reply->Data); // "12.5" was stored as 0
-        else                    // the teacher has typed on
-            setOpen(m_savedOpen = reply->Data->SubscribeOpen == 1);
-        EditorPages::IntentShow("已保存", Plans::NoticeSeconds);
-    });
-}
-
-void TeacherTerms::fail(const QString &why)
-{
-    setOpen(m_savedOpen);
-    EditorPages::OnProtmptPageShow(why);
+    // A failure is told also when the page has been left: the teacher would take the switch for turned.
+    mediaTasks().runWrite(
+        "teacher's terms", SeverLoad::Patience, send, [page = QPointer(this), sent = fields(), id = terms.ID](auto reply) {
+            if (SeverLoad::PianoUser.Id != id)
+                return;
+            const bool isSaved = reply && reply->Code == 0 && reply->Data;
+            if (!isSaved)
+                EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? reply->Msg : "订阅设置保存失败，请重试");
+            if (!page)
+                return;
+            page->setSaving(false);
+            if (!isSaved)
+                return page->setOpen(page->m_savedOpen);
+            if (page->fields() == sent)
+                page->show(*reply->Data); // "12.5" was stored as 0
+            else                          // the teacher has typed on
+                page->setOpen(page->m_savedOpen = reply->Data->SubscribeOpen == 1);
+            EditorPages::IntentShow("已保存", Plans::NoticeSeconds);
+        });
 }
 
 void TeacherTerms::setOpen(bool open)

@@ -32,7 +32,7 @@ signals:
 
 private:
     template <class Terms> void show(const Terms &terms);
-    void fail(const QString &why);
+    auto fields() const { return std::tuple(m_trial, m_monthPrice, m_quarterPrice, m_halfYearPrice, m_yearPrice); }
     void setOpen(bool open);
     void setSaving(bool saving);
 

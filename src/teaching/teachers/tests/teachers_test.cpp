@@ -198,6 +198,9 @@ TEST(Teachers, TermsAreSavedAndShownAgain)
     school.settle();
     EXPECT_EQ(school.find("monthPrice")->property("text"), "150") << "typed before the reply came";
     school.stopServer();
-    ASSERT_TRUE(school.tap("subscribeSwitch") && dismiss(school, "保存失败，请重试"));
+    ASSERT_TRUE(school.tap("subscribeSwitch") && dismiss(school, "订阅设置保存失败，请重试"));
     EXPECT_EQ(school.find("subscribeSwitch")->property("checked"), false);
+    terms.SubscribeOnOff(true);
+    TeacherTerms::OnCloseSubscribeManger();
+    EXPECT_TRUE(dismiss(school, "订阅设置保存失败，请重试")) << "also told when the page has been left";
 }
