@@ -28,7 +28,7 @@ Page {
                 width: root.width - 2 * x
                 spacing: Theme.gap
 
-                Picture { width: parent.width; height: Math.round(Math.min(0.7 * width, 780 * Design.u)); radius: Theme.radius; address: script.cover; placeholder: "graduation-cap" }
+                Picture { width: Math.round(Math.min(parent.width, 1120 * Design.u)); height: Math.round(0.7 * width); radius: Theme.radius; address: script.cover; placeholder: "graduation-cap" }
                 Label { width: parent.width; text: script.name; font.pixelSize: Theme.title; strong: true; wrapMode: Text.Wrap; maximumLineCount: 3 }
                 Label { text: script.price; color: Theme.accent; font.pixelSize: Theme.heading; strong: true }
                 Label { visible: text !== ""; width: parent.width; text: script.summary; color: Theme.inkSoft; wrapMode: Text.Wrap }
@@ -39,14 +39,14 @@ Page {
                     font.pixelSize: Theme.small
                     wrapMode: Text.Wrap
                 }
-                Grid {
-                    columns: 3
+                Flow {
+                    width: parent.width
                     spacing: Theme.smallGap
                     Repeater {
                         model: script.Deimag
                         Picture {
                             required property string modelData
-                            width: Math.floor((offer.width - 2 * Theme.smallGap) / 3)
+                            width: Math.floor(Math.min((offer.width - 2 * Theme.smallGap) / 3, 370 * Design.u))
                             height: width
                             radius: Theme.smallRadius
                             address: modelData

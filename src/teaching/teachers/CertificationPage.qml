@@ -44,7 +44,7 @@ Page {
                     done: script.certificates.length > 0
                     Flow {
                         id: tiles
-                        readonly property real tileWidth: Math.floor((width - 3 * spacing) / 4)
+                        readonly property real tileWidth: Math.floor(Math.min((width - 3 * spacing) / 4, 270 * Design.u))
                         readonly property real tileHeight: Math.round(tileWidth * 338 / 241)
                         width: parent.width
                         spacing: Theme.smallGap
