@@ -103,6 +103,15 @@ void addPractice(Api &api)
         return *std::move(record);
     };
 
+    // An app that got no answer makes its record again and leaves the first one empty. Of an opening's records only the
+    // last one is listed without keys: its pupil may be about to play.
+    auto recordsWhere = [&db](const QByteArray &condition, const auto &...args) {
+        return db.list<PracticerRecord>("SELECT * FROM PracticerRecord r WHERE " + condition + R"( AND (key_count > 0 OR Id = (
+            SELECT MAX(Id) FROM PracticerRecord WHERE Practicer_Room_History_Id = r.Practicer_Room_History_Id AND UserId = r.UserId))
+            ORDER BY Id DESC)",
+                                        args...);
+    };
+
     // A new name each time: phones keep files by their address.
     auto writeKeyFile = [&api, &db](PracticerRecord &record) {
         QByteArray keys;
@@ -233,15 +242,11 @@ void addPractice(Api &api)
         PracticerRoomHistory opening = openingFor(call, call.number(0));
         if (opening.UserId != call.userId && call.number(1) != call.userId)
             throw Refusal(QStringLiteral("只有群主可以查看"));
-        return reply(db.list<PracticerRecord>(
-            "SELECT * FROM PracticerRecord WHERE Practicer_Room_History_Id = ? AND UserId = ? ORDER BY Id DESC", opening.Id,
-            call.number(1)));
+        return reply(recordsWhere("Practicer_Room_History_Id = ? AND UserId = ?", opening.Id, call.number(1)));
     });
 
-    api.on("GET", "PracticerRoom/GetMyRecordHistory/{}", [&db](const Call &call) {
-        return reply(db.list<PracticerRecord>("SELECT * FROM PracticerRecord WHERE GroupId = ? AND UserId = ? ORDER BY Id DESC",
-                                              call.args[0], call.userId));
-    });
+    api.on("GET", "PracticerRoom/GetMyRecordHistory/{}",
+           [=](const Call &call) { return reply(recordsWhere("GroupId = ? AND UserId = ?", call.args[0], call.userId)); });
 
     api.on("GET", "PracticerRoom/RecordList/{}/{}", [&db](const Call &call) {
         auto record = db.first<PracticerRecord>(R"(

@@ -657,6 +657,7 @@ TEST(Server, PracticeIsHeardLiveAndKept)
     EXPECT_NE(pupil.get("PracticerRoom/RoomInfo/" + group).Code, 0);
     ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
     qint64 opening = pupil.get<PracticerRoomHistory>("PracticerRoom/GetPracticerRoom/" + group).Data->Id;
+    pupil.get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group); // its answer is lost
     PracticerRecord record = *pupil.get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group).Data;
     EXPECT_EQ(record.Practicer_Room_History_Id, opening);
 

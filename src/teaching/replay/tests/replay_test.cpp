@@ -143,13 +143,13 @@ TEST_F(ReplayTest, ItBelongsToThePageAndEndsWithTheTeachersSession)
     Keys keys;
     for (uint16_t id = 0; id < 4000; ++id)
         keys.push_back({id, uint32_t(id * 300 + 9000 * std::sin(id / 40.0) + 9000), 40, uint16_t(id % 2 * 90)});
-    Classroom::record({});
     Classroom::record(keys);
+    Classroom::record({});
     PracticeSession::instance->enter(school.room, school.openingId, true);
     ASSERT_TRUE(school.waitFor("已进入房间,可以查看学生练习情况哦~") && school.tap("知道了"));
     school.settle();
     school.shot("room-teacher");
-    ASSERT_TRUE(school.tap("查看学生练习") && school.tap("练习记录") && school.tap("监听", true));
+    ASSERT_TRUE(school.tap("查看学生练习") && school.tap("练习记录") && school.tap("监听"));
     ASSERT_TRUE(school.waitFor([&] { return starts > 0; }, 0));
     replay().seek(400000);
     school.settle();
@@ -167,7 +167,7 @@ TEST_F(ReplayTest, ItBelongsToThePageAndEndsWithTheTeachersSession)
     ASSERT_TRUE(school.tap("监听") && school.waitFor("暂停"));
     school.time = {19, 0};
     ASSERT_TRUE(school.waitFor([&] { return !school.sees("停止"); }));
-    ASSERT_TRUE(school.tap("监听", true) && school.waitFor("暂停")) << "the request to stop has been used up";
+    ASSERT_TRUE(school.tap("监听") && school.waitFor("暂停")) << "the request to stop has been used up";
 
     school.losePiano();
     ASSERT_TRUE(school.waitFor([&] { return !replay().PlayStarTime(); }));

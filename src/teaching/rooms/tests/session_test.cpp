@@ -118,7 +118,7 @@ TEST_F(SessionTest, KeysWaitForTheirOwnRecordAndALostReplyDoublesNothing)
     school.server().misbehave(WebServer::Trouble::None);
     school.pass(11);
     const auto records = Classroom::ownRecords();
-    ASSERT_EQ(records.size(), 2);
+    ASSERT_EQ(records.size(), 1) << "an earlier one without keys is not listed";
     EXPECT_THAT(struck(records[0]), ElementsAre(40, 41, 42));
     EXPECT_TRUE(keysOf(earlier).empty());
 }
