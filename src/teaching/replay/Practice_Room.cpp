@@ -67,7 +67,9 @@ void Practice_Room::Init(const RecordedKeys &keys)
     emit keysChanged();
     UpdateDataTime = FetchPeriodSeconds;
     if (!keys.liveKeys().empty())
-        play();
+        return play();
+    m_piano->request(); // a pupil who has just come in may be about to play
+    setState(Ended);
 }
 
 void Practice_Room::UnInit()
@@ -89,7 +91,8 @@ void Practice_Room::Update(double dt)
         return;
     if (RoomHistory::isClear.take())
         return UnInit();
-    if (isPlayData && m_load.state() == LoadState::Ready && (UpdateDataTime -= dt) < 0 && !isTaskRunning(NewKeysTask))
+    const bool isLoaded = m_load.state() == LoadState::Ready || m_load.state() == LoadState::Empty;
+    if (isPlayData && isLoaded && (UpdateDataTime -= dt) < 0 && !isTaskRunning(NewKeysTask))
         fetchNewKeys();
     if (!m_feeder.isRunning() || !m_piano->isReady())
         return;
@@ -120,7 +123,11 @@ void Practice_Room::addLiveKeys(const RecordedKeys::Keys &keys)
     if (!m_keys.addLiveKeys(keys))
         return;
     emit keysChanged();
-    if (m_state == Ended && m_piano->isReady()) // it doesn't take the piano away from anybody unasked
+    if (heard == 0) {
+        m_load.setEmpty(false);
+        setPosition(m_keys.liveKeys().front().Time); // the silence before it has been waited for already
+    }
+    if (m_state == Ended && m_piano->isHeld()) // it doesn't take the piano away from anybody unasked
         playFrom(heard);
     else if (m_state == Ended)
         setState(Paused);

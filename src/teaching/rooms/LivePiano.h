@@ -26,6 +26,8 @@ public:
                || m_handle.request(
                    PianoHandle::WorkMode::LivePlay, [this] { emit ready(); }, [this](auto) { emit lost(); });
     }
+    /// It is in live play, or about to be.
+    bool isHeld() const { return m_handle.isHeld(); }
     bool isReady() const { return m_handle.isReady(); }
 
 signals:

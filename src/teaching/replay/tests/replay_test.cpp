@@ -57,11 +57,14 @@ struct ReplayTest : testing::Test {
         return sounded;
     }
     /// The teacher's own records stand in for a pupil's.
-    void listen()
+    bool switchOn()
     {
         NowRoom::init(school.room, school.openingId);
-        ASSERT_TRUE(school.tap("练习记录") && school.tap("监听", true));
-        ASSERT_TRUE(school.waitFor([&] { return starts > 0; }, 0));
+        return school.tap("练习记录") && school.tap("监听", true);
+    }
+    void listen()
+    {
+        ASSERT_TRUE(switchOn() && school.waitFor([&] { return starts > 0; }, 0));
     }
     Practice_Room &replay() { return *school.script<Practice_Room>(); }
     bool playsToItsEnd()
@@ -72,20 +75,25 @@ struct ReplayTest : testing::Test {
 
 TEST_F(ReplayTest, AGrowingRecordIsFollowedAndNoKeySoundsTwice)
 {
-    const auto record = Classroom::record({{0, 100, 40, 90}, {1, 200, 0, 90}, {2, 300, 41, 90}});
-    listen();
+    const auto record = Classroom::record({});
+    ASSERT_TRUE(switchOn() && school.waitFor("这次练习还没有弹奏"));
+    constexpr uint32_t Silence = 600000; // before the first key; nobody waits for it again
+    Classroom::HttpApi::SavePracticerRecord(
+        record, {{0, Silence + 100, 40, 90}, {1, Silence + 200, 0, 90}, {2, Silence + 300, 41, 90}}, 0);
+    ASSERT_TRUE(school.waitFor([&] { return starts > 0; }));
     ASSERT_TRUE(playsToItsEnd());
     EXPECT_THAT(heard(), ElementsAre(40, 41));
 
-    Classroom::HttpApi::SavePracticerRecord(record, {{3, 300, 42, 90}, {4, 600, 43, 90}}, 0); // a chord cut in two
-    ASSERT_TRUE(school.waitFor([&] { return replay().lengthMs() == 600; }));
+    Classroom::HttpApi::SavePracticerRecord(record, {{3, Silence + 300, 42, 90}, {4, Silence + 600, 43, 90}},
+                                            0); // a chord cut in two
+    ASSERT_TRUE(school.waitFor([&] { return replay().lengthMs() == Silence + 600; }));
     ASSERT_TRUE(playsToItsEnd());
     EXPECT_THAT(heard(), ElementsAre(40, 41, 42, 43));
 
     // The file of a closed record comes whole, so it is not fetched again.
     Classroom::HttpApi::SavePracticerRecordFile(record.Id);
     listen();
-    ASSERT_TRUE(school.waitFor([&] { return replay().lengthMs() == 600; }));
+    ASSERT_TRUE(school.waitFor([&] { return replay().lengthMs() == Silence + 600; }));
     school.pass(11);
     EXPECT_EQ(replay().keys().liveKeys().size(), 4u);
 }
