@@ -14,6 +14,8 @@
 #include "teaching/rooms/RoomWindow.h"
 #include "teaching/rooms/StudentRoomExit.h"
 
+using QK::WebAPI::Client::HttpApi;
+
 static const HomeService<PracticeSession> practiceSession;
 
 static bool isRoomPageSeen()
@@ -118,6 +120,7 @@ void PracticeSession::Update(double dt)
         TimeDown();
     if (m_capture)
         capture(dt);
+    countPeople(dt);
     m_uploads.update(dt);
     if (std::exchange(m_behind, m_uploads.isBehind()) != m_behind)
         emit behindChanged();
@@ -151,6 +154,24 @@ void PracticeSession::capture(double dt)
         return;
     AcquisitionTime = RecordUploads::PeriodSeconds;
     m_uploads.add(m_capture->take());
+}
+
+void PracticeSession::countPeople(double dt)
+{
+    constexpr double FirstSeconds = 1, PeriodSeconds = 10; // a pupil's own record counts too, so it must have been made
+    if (!isRunning() || !isRoomPageSeen())
+        m_countSeconds = FirstSeconds;
+    else if ((m_countSeconds -= dt) <= 0) {
+        m_countSeconds = PeriodSeconds;
+        runTask(
+            "people", 8, [group = PraceRoom.GroupId] { return HttpApi::RoomInfo(group); },
+            [this](const auto &reply) {
+                if (!reply || reply->Code != 0 || !reply->Data || reply->Data->GroupId != PraceRoom.GroupId)
+                    return;
+                PraceRoom.Online = reply->Data->Online;
+                emit changed();
+            });
+    }
 }
 
 // Neither a game nor a page that has turned the screen is interrupted.

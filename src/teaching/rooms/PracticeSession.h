@@ -52,6 +52,7 @@ private:
     void TimeDown();
     void setTimedown(const QString &text);
     void capture(double dt);
+    void countPeople(double dt);
     void showSummaryWhenHome();
 
     PracticerRoom PraceRoom;
@@ -60,6 +61,7 @@ private:
     bool m_teacher = false, m_listening = false, m_behind = false, m_summaryDue = false;
     QString m_timedown;
     double AcquisitionTime = 0; // seconds to the next batch
+    double m_countSeconds = 0;  // until the page learns again how many are in the room
     RecordUploads m_uploads{this};
     std::unique_ptr<KeyCapture> m_capture;
     std::shared_ptr<LivePiano> m_livePiano;

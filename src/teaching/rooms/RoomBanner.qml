@@ -9,12 +9,13 @@ Item {
 
     width: parent.width
     height: strip.visible ? strip.height : 0
+    onVisibleChanged: if (visible) script.shownAgain()
 
     RoomNotice { id: script }
 
     Rectangle {
         id: strip
-        visible: script.hasRoom || script.owner && script.load.state === "failed"
+        visible: script.hasRoom || script.owner && script.lacksRoom
         width: parent.width
         height: Math.round((script.hasRoom ? 176 : 140) * Design.u)
         color: script.open ? Theme.accentSoft : Theme.card

@@ -7,7 +7,7 @@
 
 using QK::WebAPI::Client::HttpApi;
 
-static const QString OpeningTask = "opening";
+static const QString RoomTask = "room", OpeningTask = "opening";
 
 void RoomNotice::Awake()
 {
@@ -28,22 +28,29 @@ void RoomNotice::Awake()
 
 void RoomNotice::StudentPraRoom()
 {
-    m_load.start({.fetch = [group = m_groupId] { return HttpApi::RoomInfo(group); },
-                  .show = [this](const PracticerRoom &room) { setRoom(room); }});
+    runTask(
+        RoomTask, 15, [group = m_groupId] { return HttpApi::RoomInfo(group); },
+        [this](const auto &reply) {
+            m_asked = true;
+            if (reply && reply->Code == 0 && reply->Data)
+                m_room = reply->Data;
+            emit changed();
+        });
 }
 
-void RoomNotice::setRoom(const PracticerRoom &room)
+void RoomNotice::shownAgain()
 {
-    m_room = room;
-    emit changed();
+    if (!m_groupId.isEmpty() && !isTaskRunning(RoomTask))
+        StudentPraRoom();
 }
 
 void RoomNotice::Update(double)
 {
     if (chatRoomDownManger::isCreate.take())
         if (const auto &saved = *PracticeRoom::practicerRoom; saved && saved->GroupId == m_groupId) {
-            m_load.reset();
-            setRoom(*saved);
+            cancelTask(RoomTask);
+            m_room = saved;
+            emit changed();
         }
     if (!m_room)
         return;
@@ -90,8 +97,10 @@ void RoomNotice::RoomEnterClick()
             m_enterWanted = true;
             return isTaskRunning(OpeningTask) ? void() : fetchOpening();
         }
-        if (!open)
+        if (!open) {
+            StudentPraRoom(); // its hours may have been changed since the chat was opened
             return EditorPages::OnProtmptPageShow("当前房间还未开放哦~");
+        }
         if (!PianoHandle::isConnected())
             return EditorPages::OnProtmptPageShow(RoomNeedsPiano);
     }

@@ -1,13 +1,14 @@
 #pragma once
-#include "shell/Load.h"
+#include "engine/SceneScript.h"
+#include "webapi/Records.h"
 
 /// The practice room of the open group chat: its banner, and the ways into the room and to its set-up.
 class RoomNotice : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(bool owner READ isOwner NOTIFY changed)
-    Q_PROPERTY(LoadState *load READ load CONSTANT)
     Q_PROPERTY(bool hasRoom READ hasRoom NOTIFY changed)
+    Q_PROPERTY(bool lacksRoom READ lacksRoom NOTIFY changed) // as far as the server could tell
     Q_PROPERTY(QVariantMap heading READ heading NOTIFY changed)
     Q_PROPERTY(bool open MEMBER m_inWindow NOTIFY changed)
     Q_PROPERTY(bool inSession READ isInSession NOTIFY changed)
@@ -16,10 +17,12 @@ public:
 
     Q_INVOKABLE void CreateRoomClick() const;
     Q_INVOKABLE void RoomEnterClick();
+    /// The chat has come back into view: others may have come in or set the room up meanwhile.
+    Q_INVOKABLE void shownAgain();
 
-    LoadState *load() { return &m_load; }
     bool isOwner() const { return m_owner; }
     bool hasRoom() const { return m_room.has_value(); }
+    bool lacksRoom() const { return m_asked && !m_room; }
     QVariantMap heading() const;
     bool isInSession() const;
 
@@ -31,12 +34,10 @@ signals:
 
 private:
     void StudentPraRoom();
-    void setRoom(const PracticerRoom &room);
     void forgetOpening();
     void fetchOpening();
 
     QString m_groupId; // empty in a one-to-one chat
     std::optional<PracticerRoom> m_room;
-    bool m_owner = false, m_inWindow = false, m_enterWanted = false;
-    Load<PracticerRoom> m_load{this};
+    bool m_owner = false, m_inWindow = false, m_enterWanted = false, m_asked = false;
 };

@@ -44,7 +44,10 @@ TEST(RoomBanner, LetsInWithinTheWindowOnly)
     openGroupChat(school);
     EXPECT_FALSE(school.sees("进入房间") || school.sees("建立练习房"));
 
+    ASSERT_TRUE(school.tap("聊天设置") && school.waitFor("练习历史"));
     school.openRoom();
+    ASSERT_TRUE(school.tap("返回") && school.waitFor("晚间练习房(0)")) << "made while another page lay on the chat";
+
     school.time = {17, 59, 59};
     chatRoomDownManger::roomID = 77; // of another group
     openGroupChat(school);

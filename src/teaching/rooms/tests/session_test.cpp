@@ -65,6 +65,7 @@ TEST_F(SessionTest, KeysGoUpEachPeriodAndTheSummaryClosesTheRecord)
     EXPECT_EQ(Classroom::ownRecords().value(0).key_count, 0);
     school.pass(10.2);
     EXPECT_THAT(struck(Classroom::ownRecords().value(0)), ElementsAre(40, 42));
+    EXPECT_TRUE(school.waitFor("晚间练习房(1)"));
 
     ASSERT_TRUE(school.tap("房间成员"));
     ASSERT_TRUE(school.waitFor("房间成员(1)"));
