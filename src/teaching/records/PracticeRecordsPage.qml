@@ -12,6 +12,11 @@ Page {
 
     PageHeader { id: header; title: script.nickName + "练习房"; onBack: script.OnReturnClick() }
     PagedRows {
+        id: rows
+        function press(index: int) {
+            script.ListeningEvent(index)
+            positionViewAtIndex(index, ListView.Contain) // the panel would hide the lower ones
+        }
         anchors { top: header.bottom; bottom: panel.visible ? panel.top : parent.bottom }
         width: parent.width
         source: script.records
@@ -28,13 +33,13 @@ Page {
             title: script.nickName
             note: Qt.formatDateTime(model.StartTime, script.listens ? "HH:mm" : "yyyy/M/d  HH:mm")
             mark: player.recordId === model.Id
-            onClicked: script.ListeningEvent(index)
+            onClicked: rows.press(index)
             PushButton {
                 small: true
                 kind: row.mark ? "accent" : "plain"
                 icon: row.mark ? "square" : script.listens ? "headphones" : "play"
                 text: row.mark ? "停止" : script.listens ? "监听" : "回放"
-                onClicked: script.ListeningEvent(row.index)
+                onClicked: rows.press(row.index)
             }
         }
     }

@@ -37,6 +37,7 @@ TEST(PracticeRecords, APupilPullsUpTheOwnRecordsAndGivesThePianoBack)
     EXPECT_TRUE(school.waitFor([&] { return records->TotalItemCount() == 13; }));
 
     ASSERT_TRUE(school.tap("回放") && school.waitFor("暂停"));
+    EXPECT_TRUE(school.sees("停止")) << "the panel doesn't hide the row that it belongs to";
     school.shot("own-records");
     school.back();
     EXPECT_TRUE(pianoGoesTo(school, WorkMode::Connected));
