@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Pages.h"
+#include "media/gallery/MediaTasks.h"
 #include "media/gallery/NativeCall.h"
 #include "media/pictures/PictureUpload.h"
 #include "shell/EditorPages.h"
@@ -107,13 +108,19 @@ void PracticeRoom::OnCreateRoomClick()
         return reply;
     };
     setSaving(true);
-    runWrite("practice room", 15, save, [this](const auto &reply) {
+    // Whoever closes the page before the answer wants to know it all the same.
+    mediaTasks().runWrite("practice room", 15, save, [page = QPointer(this), user = room.UserId](const auto &reply) {
+        if (user != SeverLoad::PianoUser.Id)
+            return;
         const bool saved = reply && reply->Code == 0 && reply->Data;
         if (saved) {
-            practicerRoom = m_stored = reply->Data;
+            practicerRoom = reply->Data;
             chatRoomDownManger::isCreate = true;
         }
-        setSaving(false);
+        if (page) {
+            page->m_stored = saved ? reply->Data : page->m_stored;
+            page->setSaving(false);
+        }
         EditorPages::OnProtmptPageShow(saved ? "房间创建成功" : "房间创建失败" + (reply ? reply->Msg : QString()));
     });
 }

@@ -107,6 +107,8 @@ TEST_F(SetupTest, NoFormIsShownUntilTheStoredRoomIsKnown)
     EXPECT_FALSE(school.sees("建立房间"));
     school.startServer();
     ASSERT_TRUE(school.tap("重试") && school.waitFor("18:00-19:00"));
-    school.stopServer();
-    EXPECT_TRUE(answers("修改房间", "房间创建失败"));
+    school.server().misbehave(server::WebServer::Trouble::Silent, 0, "UpdateMyRoom");
+    ASSERT_TRUE(school.tap("修改房间"));
+    PracticeRoom::OnCloesPracticeRoom();
+    EXPECT_TRUE(school.waitFor("房间创建失败"));
 }
