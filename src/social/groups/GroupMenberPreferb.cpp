@@ -55,7 +55,13 @@ void GroupMenberPreferb::askMembers()
 
 void GroupMenberPreferb::showRows()
 {
-    m_rows.set(rowsOf(memberInfoList, group().myRole).mid(0, m_mostRows > 0 ? m_mostRows : -1));
+    // Rows keep their places while the page is open: no button may slip away from under the finger.
+    QHash<QString, qsizetype> places;
+    for (const MemberRow &row : m_rows.all())
+        places.insert(row.userId, places.size());
+    auto rows = rowsOf(memberInfoList, group().myRole);
+    std::ranges::stable_sort(rows, {}, [&](const MemberRow &row) { return places.value(row.userId, places.size()); });
+    m_rows.set(rows.mid(0, m_mostRows > 0 ? m_mostRows : -1));
 }
 
 const im::Member *GroupMenberPreferb::find(const QString &userId) const
@@ -73,8 +79,10 @@ void GroupMenberPreferb::onClick(const QString &userId)
 void GroupMenberPreferb::setRole(const QString &userId)
 {
     const auto *member = find(userId);
-    if (isBusy() || !member || member->role == im::Role::Owner)
+    if (isBusy() || !member || member->role == im::Role::Owner || userId == m_roleSetFor)
         return;
+    m_roleSetFor = userId; // the second tap of a double tap would undo the first
+    invokeLater(0.5, [this] { m_roleSetFor.clear(); });
     const auto role = member->role == im::Role::Admin ? im::Role::Member : im::Role::Admin;
     IMSDK::get().setGroupMemberRole(groupId(), userId, role, whenDone({}));
 }

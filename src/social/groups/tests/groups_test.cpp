@@ -79,8 +79,12 @@ TEST(GroupPages, TheOwnerSetsRolesRemovesAndEdits)
     ContactsSchool school("13800000001");
     Peer admin(school, "13800000003");
     school.open("GroupDetails", OfTheClass);
-    ASSERT_TRUE(school.tap("群管理") && school.tap("role:100000003"));
-    ASSERT_TRUE(school.waitFor("取消管理员"));
+    ASSERT_TRUE(school.tap("群管理") && school.waitFor("role:100000005"));
+    auto *members = school.script<GroupMenberPreferb>()->rows();
+    const auto order = columnOf(members, "userId");
+    ASSERT_TRUE(school.tap("role:100000005") && school.waitFor("取消管理员"));
+    EXPECT_EQ(columnOf(members, "userId"), order) << "the next tap must not meet somebody else's button";
+    ASSERT_TRUE(school.tap("role:100000003"));
     school.look("roles");
     ASSERT_TRUE(school.tap("remove:100000004") && school.tap("移出"));
     ASSERT_TRUE(school.waitFor([&] { return !school.sees("remove:100000004"); }));
