@@ -112,7 +112,6 @@ void IMSDK::Logout()
     m_session.release()->deleteLater(); // this may be called from one of its answers
     m_me = {};
     m_newestIds.clear();
-    m_readReports.clear();
     emit statusChanged();
 }
 
@@ -158,7 +157,7 @@ template <class T> void IMSDK::fail(Then<T> then, int code, const QString &desc)
     QMetaObject::invokeMethod(this, later, Qt::QueuedConnection);
 }
 
-template <class T> void IMSDK::ask(const char *operation, const QJsonObject &request, Then<T> then)
+template <class T> void IMSDK::ask(const char *operation, const QJsonObject &request, Then<T> then, bool patient)
 {
     if (!m_session)
         return fail(std::move(then), NotSignedIn, u"not signed in"_s);
@@ -166,7 +165,7 @@ template <class T> void IMSDK::ask(const char *operation, const QJsonObject &req
         return fail(std::move(then), SignedInElsewhere, u"signed in elsewhere"_s);
     if (QJsonDocument(request).toJson(QJsonDocument::Compact).size() > MaxRequestBytes)
         return fail(std::move(then), TooLong, u"request too long"_s);
-    m_session->ask(operation, request, [this, operation, then = std::move(then)](const Answer<QJsonValue> &raw) {
+    m_session->ask(operation, request, patient, [this, operation, then = std::move(then)](const Answer<QJsonValue> &raw) {
         const Answer<T> answer{raw.code, raw.desc, parsed<T>(raw.data)};
         if (!answer)
             Debugger::Log(
@@ -225,7 +224,7 @@ void IMSDK::dispatch(const QJsonObject &event)
 void IMSDK::ConvGetConvList(Then<QList<Conversation>> then) { ask("conversations", {}, then); }
 void IMSDK::ConvDelete(const Conv &conv, Then<> then)
 {
-    ask("deleteConversation", {{"conv", api::toJson(conv)}, {"upTo", m_newestIds.value(conv)}}, then);
+    ask("deleteConversation", {{"conv", api::toJson(conv)}, {"upTo", m_newestIds.value(conv)}}, then, true);
 }
 
 void IMSDK::MsgGetMoreMsgList(const Conv &conv, qint64 beforeId, int count, Then<QList<Message>> then)
@@ -233,19 +232,9 @@ void IMSDK::MsgGetMoreMsgList(const Conv &conv, qint64 beforeId, int count, Then
     ask("history", {{"conv", api::toJson(conv)}, {"before", beforeId}, {"count", count}}, then);
 }
 
-void IMSDK::MsgReportReaded(const Conv &conv, Then<> then) { reportRead(conv, m_newestIds.value(conv), std::move(then)); }
-
-// A repetition covers no more than the user had seen at the time.
-void IMSDK::reportRead(const Conv &conv, qint64 upToId, Then<> then)
+void IMSDK::MsgReportReaded(const Conv &conv, Then<> then)
 {
-    const int report = ++m_readReports[conv];
-    const auto answered = [=, this](const Answer<Nothing> &answer) {
-        if (answer.code == TimedOut && report == m_readReports.value(conv))
-            reportRead(conv, upToId, then);
-        else
-            give(then, answer);
-    };
-    ask("read", {{"conv", api::toJson(conv)}, {"upTo", upToId}}, Then<>{this, answered});
+    ask("read", {{"conv", api::toJson(conv)}, {"upTo", m_newestIds.value(conv)}}, then, true);
 }
 
 Message IMSDK::newMessage(const Conv &conv, const Element &element, bool onlineOnly) const
@@ -253,22 +242,22 @@ Message IMSDK::newMessage(const Conv &conv, const Element &element, bool onlineO
     return {0, QUuid::createUuid().toString(QUuid::Id128), conv, m_me, serverTimeMs(), element, onlineOnly};
 }
 
-void IMSDK::MsgSendMessage(const Message &message, Then<Message> then)
+void IMSDK::send(const Message &message, Then<Message> then, bool patient)
 {
     const Element &element = message.element;
     if (m_session && (!element.localPath.isEmpty() || !element.localThumbPath.isEmpty()))
-        return upload(message, std::move(then));
+        return upload(message, std::move(then), patient);
     ask("send",
         {{"conv", api::toJson(message.conv)},
          {"clientId", message.clientId},
          {"element", api::toJson(element)},
          {"onlineOnly", message.onlineOnly}},
-        then);
+        then, patient);
 }
 
-void IMSDK::upload(Message message, Then<Message> then)
+void IMSDK::upload(Message message, Then<Message> then, bool patient)
 {
-    m_threads.start([this, message, then, loggedOut = m_loggedOut]() mutable {
+    m_threads.start([this, message, then, patient, loggedOut = m_loggedOut]() mutable {
         base::CancelScope scope(loggedOut);
         const auto progress = HttpApi::uploadProgress.subscribe(
             [this, file = message.element.localPath, clientId = message.clientId](const QString &path, double percent) {
@@ -296,7 +285,7 @@ void IMSDK::upload(Message message, Then<Message> then)
             if (loggedOut.cancelled())
                 return;
             if (stored)
-                MsgSendMessage(message, then);
+                send(message, then, patient);
             else
                 give(then, {UploadFailed, u"upload failed"_s});
         };

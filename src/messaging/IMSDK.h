@@ -32,9 +32,9 @@ struct UserSig {
 /// The app's one entry to the messaging service; for the main thread. See docs/messaging.md.
 ///
 /// Requests are served in the order of the calls, each at most once. While the line is down they wait, and after 15 s
-/// they fail. Events come once and in order, also those that were missed while the line was down, and the events that a
-/// request causes come before its answer. Whoever keeps a list asks for it on `reloadNeeded` (and at its own start, if
-/// `isSignedIn()`), and keeps it current from the events.
+/// they fail, but for patient sends, read reports and deleted conversations, which wait on. Events come once and in order, also
+/// those that were missed while the line was down, and the events that a request causes come before its answer. Whoever keeps a
+/// list asks for it on `reloadNeeded` (and at its own start, if `isSignedIn()`), and keeps it current from the events.
 class IMSDK : public QObject {
     Q_OBJECT
 public:
@@ -82,14 +82,16 @@ public:
     void ConvDelete(const im::Conv &conv, Then<> then = {});
     /// At most `count` (up to 100) messages before the one with this id, the newest first. 0: from the newest on.
     void MsgGetMoreMsgList(const im::Conv &conv, qint64 beforeId, int count, Then<QList<im::Message>> then);
-    /// Everything that has arrived here so far is read. A conversation's latest report is repeated until it is answered.
+    /// Everything that has arrived here so far is read.
     void MsgReportReaded(const im::Conv &conv, Then<> then = {});
     /// An unsent message from this user, with a clientId of its own and the present time.
     im::Message newMessage(const im::Conv &conv, const im::Element &element, bool onlineOnly = false) const;
     /// Uploads the element's local files, which holds up no other request, and sends. A stored message also comes back
     /// as `RecvNewMsg`, even if its answer was TimedOut. Sending the same message again never doubles it. A large picture
     /// gets a small copy as its `thumbUrl`.
-    void MsgSendMessage(const im::Message &message, Then<im::Message> then = {});
+    void MsgSendMessage(const im::Message &message, Then<im::Message> then = {}) { send(message, std::move(then), false); }
+    /// The same for a message that is still worth sending when the line is back. Only an upload fails meanwhile.
+    void MsgSendPatiently(const im::Message &message, Then<im::Message> then) { send(message, std::move(then), true); }
     /// The homework cards that these users have sent to this user's chats, the newest first.
     void MsgFindWorks(const QStringList &senderIds, Then<QList<im::Message>> then);
 
@@ -164,17 +166,16 @@ signals:
     void GroupTipsEvent(const im::Group &group);
 
 private:
-    template <class T> void ask(const char *operation, const QJsonObject &request, Then<T> then);
+    template <class T> void ask(const char *operation, const QJsonObject &request, Then<T> then, bool patient = false);
     template <class T> void fail(Then<T> then, int code, const QString &desc);
     void dispatch(const QJsonObject &event);
-    void upload(im::Message message, Then<im::Message> then);
-    void reportRead(const im::Conv &conv, qint64 upToId, Then<> then);
+    void send(const im::Message &message, Then<im::Message> then, bool patient);
+    void upload(im::Message message, Then<im::Message> then, bool patient);
     void remember(const im::Message &message);
 
     im::Profile m_me;
     std::unique_ptr<im::Session> m_session;
     base::CancelToken m_loggedOut;       // of the present sign-in
     QHash<im::Conv, qint64> m_newestIds; // what a read report or a deletion covers
-    QHash<im::Conv, int> m_readReports;  // how many were made
     QThreadPool m_threads;
 };

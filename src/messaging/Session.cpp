@@ -93,9 +93,10 @@ Session::Question Session::question(const QByteArray &operation, QJsonObject req
     return {operation, QJsonDocument(request).toJson(QJsonDocument::Compact), m_questions, nowMs(), -1, std::move(done)};
 }
 
-void Session::ask(const QByteArray &operation, QJsonObject request, Done done)
+void Session::ask(const QByteArray &operation, QJsonObject request, bool patient, Done done)
 {
     m_queue.push_back(question(operation, std::move(request), std::move(done)));
+    m_queue.back().patient = patient;
     sendNext();
     if (!m_timer.isActive() || m_timer.remainingTime() > BusyTickMs)
         m_timer.start(BusyTickMs);
@@ -118,12 +119,17 @@ void Session::sendNext()
 void Session::tick()
 {
     const qint64 now = nowMs();
-    bool silent = m_own && now - m_own->sinceMs >= TimeoutMs;
-    while (!m_queue.empty() && now - std::max(m_queue.front().sinceMs, m_heardMs) >= TimeoutMs) {
-        const Done done = std::move(m_queue.front().done);
-        m_queue.pop_front();
-        m_held.reset();
-        silent = silent || m_greeted;
+    const auto isLate = [&](const Question &question) { return now - std::max(question.sinceMs, m_heardMs) >= TimeoutMs; };
+    const bool silent =
+        (m_own && now - m_own->sinceMs >= TimeoutMs) || (m_greeted && !m_queue.empty() && isLate(m_queue.front()));
+    const auto nextLate = [&] {
+        return std::ranges::find_if(m_queue, [&](const Question &one) { return !one.patient && isLate(one); });
+    };
+    for (auto late = nextLate(); late != m_queue.end(); late = nextLate()) {
+        if (late == m_queue.begin())
+            m_held.reset();
+        const Done done = std::move(late->done);
+        m_queue.erase(late);
         done({TimedOut, QStringLiteral("no answer")});
     }
     if (!m_link || m_status == Status::PushedOut)

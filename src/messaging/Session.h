@@ -21,7 +21,8 @@ public:
     Session(const Profile &me, std::function<std::optional<UserSig>()> sign);
     ~Session() override;
 
-    void ask(const QByteArray &operation, QJsonObject request, Done done);
+    /// A `patient` request never times out: it waits until the line is back.
+    void ask(const QByteArray &operation, QJsonObject request, bool patient, Done done);
     void reconnect();
     /// Nothing is called or raised any more. Destroying the link can take a moment.
     std::unique_ptr<Link> end();
@@ -43,6 +44,7 @@ private:
         qint64 sinceMs = 0; // when its time began to run
         qint64 sentMs = -1;
         Done done;
+        bool patient = false;
     };
     qint64 nowMs() const { return m_clock.elapsed(); }
     Question question(const QByteArray &operation, QJsonObject request, Done done);

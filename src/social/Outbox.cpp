@@ -30,6 +30,13 @@ Outbox::Outbox()
         entry->progress = fraction;
         emit entryChanged(ChatEntry(*entry));
     });
+    connect(&IMSDK::get(), &IMSDK::statusChanged, this, [this] {
+        if (IMSDK::get().GetLoginStatus() != IMSDK::Status::Online)
+            return;
+        for (const QString &key : std::exchange(m_unloaded, {}))
+            if (const qsizetype index = indexOf(key); index >= 0)
+                transmit(index);
+    });
 }
 
 qsizetype Outbox::indexOf(const QString &key) const
@@ -61,9 +68,10 @@ void Outbox::transmit(qsizetype index)
     m_entries[index].state = ChatEntry::Sending;
     m_entries[index].progress = 0;
     const ChatEntry entry = m_entries[index];
-    IMSDK::get().MsgSendMessage(entry.message, {this, [this, key = entry.key()](const im::Answer<im::Message> &answer) {
-                                                    answer ? confirm(answer.data) : fail(key, answer.code, answer.desc);
-                                                }});
+    const auto answered = [this, key = entry.key()](const im::Answer<im::Message> &answer) {
+        answer ? confirm(answer.data) : fail(key, answer.code, answer.desc);
+    };
+    IMSDK::get().MsgSendPatiently(entry.message, {this, answered});
     emit entryChanged(entry);
 }
 
@@ -85,6 +93,10 @@ void Outbox::fail(const QString &key, int code, const QString &desc)
     const qsizetype index = indexOf(key);
     if (index < 0) // only its answer was lost
         return;
+    if (code == im::UploadFailed && IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline) {
+        m_unloaded += key;
+        return;
+    }
     Debugger::Log(QString("发送消息失败%1 %2").arg(code).arg(desc).toStdString());
     m_entries[index].state = ChatEntry::Failed;
     emit entryChanged(ChatEntry(m_entries[index]));
@@ -105,6 +117,13 @@ bool Outbox::hasFailed(const im::Conv &conv) const
                                [&](const ChatEntry &one) { return one.message.conv == conv && one.state == ChatEntry::Failed; });
 }
 
+const im::Message *Outbox::newestOf(const im::Conv &conv) const
+{
+    const auto entry =
+        std::find_if(m_entries.rbegin(), m_entries.rend(), [&](const ChatEntry &one) { return one.message.conv == conv; });
+    return entry == m_entries.rend() ? nullptr : &entry->message;
+}
+
 QByteArray Outbox::saved() const
 {
     QList<UnsentMessage> unsent;
@@ -116,6 +135,7 @@ QByteArray Outbox::saved() const
 bool Outbox::restore(const QByteArray &saved)
 {
     m_entries.clear();
+    m_unloaded.clear();
     const QJsonDocument document = QJsonDocument::fromJson(saved);
     QList<UnsentMessage> unsent;
     if (!document.isArray() || !QK::WebAPI::Client::fromJson(document.array(), unsent))

@@ -4,7 +4,7 @@
 #include <QObject>
 
 /// The user's chat messages that the service hasn't confirmed: those on their way and those that failed. They stay
-/// when their chat is closed.
+/// when their chat is closed. What is sent while the line is down goes when it is back.
 class Outbox : public QObject {
     Q_OBJECT
 public:
@@ -20,6 +20,8 @@ public:
     /// In the order of their sending.
     const QList<ChatEntry> &entries() const { return m_entries; }
     bool hasFailed(const im::Conv &conv) const;
+    /// Null when this conversation has none.
+    const im::Message *newestOf(const im::Conv &conv) const;
 
     /// What must outlast the app's end.
     QByteArray saved() const;
@@ -39,4 +41,5 @@ private:
     void fail(const QString &key, int code, const QString &desc);
 
     QList<ChatEntry> m_entries;
+    QStringList m_unloaded; // keys of those whose files couldn't be uploaded for want of a line
 };

@@ -1,22 +1,30 @@
 #include "social/conversations/chatObjiet.h"
 
 #include "social/IM.h"
+#include "social/Outbox.h"
 
 bool chatObjiet::isPinned() const { return !convInfo.conv.isGroup() && ToolBox::IM::jungeIsToppingMessge(convInfo.conv.id); }
 
 bool chatObjiet::isMuted() const { return !convInfo.conv.isGroup() && ToolBox::IM::jungeIsNoDisturbMessge(convInfo.conv.id); }
 
+const im::Message &chatObjiet::newest() const
+{
+    const im::Message &last = convInfo.lastMessage, *unsent = Outbox::get().newestOf(convInfo.conv);
+    const bool isOutside = last.timeMs == 0;
+    return unsent && !isOutside && unsent->timeMs >= last.timeMs ? *unsent : last;
+}
+
 QString chatObjiet::preview() const
 {
     constexpr int MoreThanALine = 200; // a whole long message would be laid out for nothing
-    return ToolBox::IM::messgeToShow(convInfo.lastMessage.element).left(MoreThanALine).simplified();
+    return ToolBox::IM::messgeToShow(newest().element).left(MoreThanALine).simplified();
 }
 
 QString chatObjiet::dealIMTime(qint64 serverTimeSec) const
 {
     using namespace std::chrono_literals;
     using std::chrono::days;
-    const qint64 lastMs = convInfo.lastMessage.timeMs;
+    const qint64 lastMs = newest().timeMs;
     if (lastMs == 0)
         return NotInGroup;
     const std::chrono::seconds age(serverTimeSec - lastMs / 1000);
@@ -32,7 +40,8 @@ QString chatObjiet::dealIMTime(qint64 serverTimeSec) const
 bool chatObjiet::standsAbove(const chatObjiet &other) const
 {
     const auto rank = [](const chatObjiet &row) {
-        return std::tuple(row.isPinned(), row.convInfo.lastMessage.timeMs, row.convInfo.lastMessage.id);
+        const im::Message &newest = row.newest();
+        return std::tuple(row.isPinned(), newest.timeMs, newest.id);
     };
     return rank(*this) > rank(other);
 }

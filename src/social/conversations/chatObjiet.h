@@ -11,6 +11,8 @@ struct chatObjiet {
     // Only one-to-one chats can be pinned or muted.
     bool isPinned() const;
     bool isMuted() const;
+    /// What the user has sent counts before the service has it.
+    const im::Message &newest() const;
     int unread() const { return std::min(convInfo.unread, MaxUnread); }
     /// On one line.
     QString preview() const;

@@ -215,23 +215,31 @@ TEST_F(Chat, AnUploadGoesToItsOwnChatAndAFailedOneOutlastsTheApp)
     EXPECT_TRUE(Outbox::get().entries().isEmpty());
 }
 
-TEST_F(Chat, AMessageWrittenWhileTheLineIsDownGoesWhenItIsBack)
+TEST_F(Chat, WhatIsSentWhileTheLineIsDownGoesByItselfWhenItIsBack)
 {
     open(Teacher);
+    school.stopServer();
     school.stopMessaging();
     ASSERT_TRUE(school.waitInRealTime([&] { return !room().lineTrouble().isEmpty(); }));
+    QImage picture(600, 400, QImage::Format_RGB32);
+    picture.fill(Qt::darkCyan);
+    ASSERT_TRUE(picture.save(school.path("picture.png")));
+    game6manger::sendImageMessge(school.path("picture.png"));
     game6manger::sendChat("还在吗");
+    // Nobody waits so long for other requests.
+    ASSERT_EQ(teacher.ask<int>([](auto then) { IMSDK::get().ConvGetTotalUnreadMessageCount(then); }).code, im::TimedOut);
+    game6manger::sendChat("等你");
+    EXPECT_EQ(shown(), QStringList({"…", "还在吗…", "等你…"}));
     school.settle();
     school.shot("chat-offline");
+    EXPECT_EQ(ConversationList::get().rows().first().preview(), "等你");
+
+    school.startServer();
     school.startMessaging();
-    // On a busy machine its time may be up first; the user then sends it again.
-    ASSERT_TRUE(
-        school.waitInRealTime([&] { return shown() != QStringList{"还在吗…"} && room().lineTrouble().isEmpty(); }, 60000));
-    game6manger::resend(room().history()->entries().first());
-    EXPECT_TRUE(comesToShow({"还在吗"}));
+    EXPECT_TRUE(comesToShow({"还在吗", "等你", ""}));
     ASSERT_TRUE(teacher.say(Me, "在"));
-    EXPECT_TRUE(comesToShow({"还在吗", "在"}));
-    EXPECT_EQ(heardByTeacher(Me), QStringList{"还在吗"});
+    EXPECT_TRUE(comesToShow({"还在吗", "等你", "", "在"}));
+    EXPECT_EQ(heardByTeacher(Me), QStringList({"还在吗", "等你", ""}));
 }
 
 TEST_F(Chat, TheListKeepsItsPlaceWhileOlderAndNewerMessagesCome)
