@@ -121,6 +121,12 @@ void IMSDK::reconnect()
         m_session->reconnect();
 }
 
+void IMSDK::changeNetwork()
+{
+    if (m_session)
+        m_session->changeNetwork();
+}
+
 IMSDK::Status IMSDK::GetLoginStatus() const { return m_session ? m_session->status() : Status::Off; }
 bool IMSDK::isSignedIn() const { return m_session && m_session->hasGreeted() && m_session->status() != Status::PushedOut; }
 qint64 IMSDK::serverTimeMs() const { return m_session ? m_session->serverTimeMs() : QDateTime::currentMSecsSinceEpoch(); }

@@ -61,6 +61,8 @@ public:
     void Logout();
     /// Tries now, without the pause between two tries.
     void reconnect();
+    /// The device's networks have changed. A line that still seems to be up is made anew: it would lie dead for a while.
+    void changeNetwork();
     Status GetLoginStatus() const;
     /// Has been online since Login, though the line may be down just now.
     bool isSignedIn() const;

@@ -78,6 +78,12 @@ void Session::reconnect()
         m_link->redial();
 }
 
+void Session::changeNetwork()
+{
+    if (m_status == Status::Offline || m_status == Status::Online)
+        m_link->redial();
+}
+
 void Session::setStatus(Status status)
 {
     if (std::exchange(m_status, status) != status)

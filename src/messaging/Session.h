@@ -24,6 +24,7 @@ public:
     /// A `patient` request never times out: it waits until the line is back.
     void ask(const QByteArray &operation, QJsonObject request, bool patient, Done done);
     void reconnect();
+    void changeNetwork();
     /// Nothing is called or raised any more. Destroying the link can take a moment.
     std::unique_ptr<Link> end();
 

@@ -17,7 +17,7 @@ void MessagingLogin::Awake()
     keep(UserSession::userChanged.subscribe([this] { signIn(); }));
     keep(ProfileChanges::messagingProfileChanged.subscribe(
         [](const auto &profile) { IMSDK::get().ProfileModifySelfUserProfile(profile.nickName, profile.faceUrl); }));
-    connect(&Device::get(), &Device::reachChanged, &IMSDK::get(), &IMSDK::reconnect, Qt::UniqueConnection);
+    connect(&Device::get(), &Device::reachChanged, &IMSDK::get(), &IMSDK::changeNetwork, Qt::UniqueConnection);
     signIn();
     startRoutine(announceTime());
 }

@@ -1,6 +1,7 @@
 #include "account/UserSession.h"
 #include "account/me/ProfileChanges.h"
 #include "base/Files.h"
+#include "engine/Device.h"
 #include "testing/Peer.h"
 #include "webapi/HttpApi.h"
 
@@ -57,6 +58,19 @@ TEST(MessagingLogin, ComesBackByItselfAlsoWithoutTheWebServer)
     school.startMessaging();
     EXPECT_TRUE(teacher.say(ThePupil, "在吗"));
     EXPECT_TRUE(school.waitInRealTime([&] { return heard == 1; }));
+}
+
+TEST(MessagingLogin, MakesANewLineWhenTheNetworkChanges)
+{
+    School school({.messaging = true});
+    QList<IMSDK::Status> passed;
+    const QObject listener;
+    QObject::connect(&IMSDK::get(), &IMSDK::statusChanged, &listener, [&] { passed += IMSDK::get().GetLoginStatus(); });
+    for (const auto reach : {Device::Carrier, Device::Lan}) {
+        Device::get().setReach(reach);
+        EXPECT_TRUE(school.waitInRealTime([&] { return passed == QList{IMSDK::Status::Offline, IMSDK::Status::Online}; }));
+        passed.clear();
+    }
 }
 
 TEST(MessagingLogin, AnUploadHoldsUpNothingAndNoLocalPathTravels)
