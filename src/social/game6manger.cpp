@@ -55,11 +55,13 @@ void game6manger::statrChat(const im::Conv &conv, const QString &Showname)
 {
     const im::Conv wanted = conv; // the arguments may belong to a page that is closed here
     const QString title = Showname;
-    ChatCloes();
     if (wanted.id.isEmpty())
-        return;
+        return ChatCloes();
     for (const char *page : {"FrendAttributeUI", "GroupDetails", "GroupListUI"})
         Pages::get().close(page);
+    if (wanted == openChat() && Pages::get().shown().last() == ChatPage)
+        return; // from its own user's card: what is being typed there stays
+    ChatCloes();
     m_openChat = wanted;
     announceOpening(wanted);
     Pages::get().open(ChatPage, {{"showName", title}});

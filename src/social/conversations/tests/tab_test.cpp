@@ -201,15 +201,16 @@ TEST_F(MessageTabTest, ItsWaysLeadToTheContactsAndBackClosesOnePageAtATime)
     school.back();
     EXPECT_EQ(game6manger::openChat(), Class);
 
-    // The card leads into the chat that lies under it, which must stay the open one.
+    // The card leads into the chat that lies under it, which must stay as it is.
     const im::Conv conv = im::Conv::user("100000001");
     game6manger::statrChat(conv);
+    const QPointer chat(school.script<ChatRoom>());
     ASSERT_TRUE(school.tap("聊天设置"));
     ASSERT_TRUE(school.tap("查看资料"));
     ASSERT_TRUE(school.tap("发消息"));
     school.settle();
     EXPECT_EQ(Pages::get().shown(), QStringList({"MessPage", game6manger::ChatPage}));
-    EXPECT_EQ(game6manger::openChat(), conv);
+    EXPECT_TRUE(chat && game6manger::openChat() == conv);
     ASSERT_TRUE(teacher.ask([&](auto then) { IMSDK::get().FriendshipModifyFriendProfile(conv.id, "钢琴老师", then); }));
     EXPECT_TRUE(school.waitFor("钢琴老师"));
 }
