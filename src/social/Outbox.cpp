@@ -13,6 +13,8 @@ struct UnsentMessage {
     QString localPath, localThumbPath;
     QK_FIELDS(message, localPath, localThumbPath)
 };
+
+constexpr qint64 SilenceMs = 5000, PatienceMs = 120'000;
 }
 
 Outbox &Outbox::get()
@@ -68,8 +70,11 @@ void Outbox::transmit(qsizetype index)
     m_entries[index].state = ChatEntry::Sending;
     m_entries[index].progress = 0;
     const ChatEntry entry = m_entries[index];
-    const auto answered = [this, key = entry.key()](const im::Answer<im::Message> &answer) {
-        answer ? confirm(answer.data) : fail(key, answer.code, answer.desc);
+    const auto answered = [this, key = entry.key(), timer = QDeadlineTimer(SilenceMs)](const im::Answer<im::Message> &answer) {
+        if (answer)
+            confirm(answer.data);
+        else if (answer.code != im::UploadFailed || !uploadAgain(key, timer.hasExpired()))
+            fail(key, answer.code, answer.desc);
     };
     IMSDK::get().MsgSendPatiently(entry.message, {this, answered});
     emit entryChanged(entry);
@@ -88,15 +93,26 @@ void Outbox::confirm(const im::Message &sent)
     emit needsSaving();
 }
 
+// A failure after a long silence is the line's, also while that is not yet known to be down.
+bool Outbox::uploadAgain(const QString &key, bool afterSilence)
+{
+    const qsizetype index = indexOf(key);
+    if (index < 0)
+        return true;
+    if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline)
+        m_unloaded += key;
+    else if (afterSilence && IMSDK::get().serverTimeMs() - m_entries[index].message.timeMs < PatienceMs)
+        transmit(index);
+    else
+        return false;
+    return true;
+}
+
 void Outbox::fail(const QString &key, int code, const QString &desc)
 {
     const qsizetype index = indexOf(key);
     if (index < 0) // only its answer was lost
         return;
-    if (code == im::UploadFailed && IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline) {
-        m_unloaded += key;
-        return;
-    }
     Debugger::Log(QString("发送消息失败%1 %2").arg(code).arg(desc).toStdString());
     m_entries[index].state = ChatEntry::Failed;
     emit entryChanged(ChatEntry(m_entries[index]));

@@ -38,6 +38,7 @@ private:
     Outbox();
     qsizetype indexOf(const QString &key) const;
     void transmit(qsizetype index);
+    bool uploadAgain(const QString &key, bool afterSilence);
     void fail(const QString &key, int code, const QString &desc);
 
     QList<ChatEntry> m_entries;
