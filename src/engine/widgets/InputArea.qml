@@ -13,6 +13,8 @@ FocusScope {
     property alias cursorPosition: input.cursorPosition
     property int lines: 4
     property int maximumLength: 0
+    // Not by the counter's `visible`, which is false on a covered page: the text would come back scrolled
+    readonly property real countHeight: maximumLength > 0 ? count.height : 0
     signal edited()
 
     implicitWidth: 800 * Design.u
@@ -21,13 +23,13 @@ FocusScope {
     FieldFrame {
         id: frame
         active: input.activeFocus
-        boxHeight: Math.round(root.lines * 1.45 * Theme.body + 2 * Theme.gap + (count.visible ? count.height : 0))
+        boxHeight: Math.round(root.lines * 1.45 * Theme.body + 2 * Theme.gap + root.countHeight)
 
         Flickable {
             id: flick
             anchors.fill: parent
             anchors.margins: Theme.gap
-            anchors.bottomMargin: count.visible ? Theme.gap + count.height : Theme.gap
+            anchors.bottomMargin: Theme.gap + root.countHeight
             contentHeight: input.height
             clip: true
             function follow(cursor) {

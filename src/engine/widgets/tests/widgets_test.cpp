@@ -196,6 +196,16 @@ TEST_F(WidgetsTest, EnterGoesFromFieldToField)
     EXPECT_EQ(log.take(), "b:琴房");
 }
 
+TEST_F(WidgetsTest, ACoveredPageLeavesItsFieldsAsTheyWere)
+{
+    auto *page = show("Item { InputArea { objectName: 'area'; width: 800; maximumLength: 500 } }");
+    const auto *area = page->findChild<QQuickItem *>("area");
+    const double height = area->implicitHeight();
+    page->setVisible(false);
+    stage.frame();
+    EXPECT_EQ(area->implicitHeight(), height); // any change scrolls the text
+}
+
 TEST_F(WidgetsTest, ListIsRefreshedAndGoesOnByPulling)
 {
     auto *list = show(R"(PullList {
