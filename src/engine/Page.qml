@@ -8,6 +8,8 @@ PageBase {
     id: root
     property color color: Theme.paper
     readonly property bool covering: placement !== Pages.Panel
+    /// Where a bar may float under what heads the page; 0 where it belongs above the lower edge.
+    property real barTop: 0
     default property alias content: ground.data
 
     anchors.fill: parent

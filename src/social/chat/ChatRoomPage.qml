@@ -7,6 +7,8 @@ Page {
     id: page
     property alias showName: script.showName
 
+    barTop: strips.y + strips.height // the newest message is at the other end
+
     ChatRoom { id: script; onMenuRequested: menu.open() }
 
     PageHeader {

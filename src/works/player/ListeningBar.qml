@@ -2,8 +2,8 @@ import QtQuick
 import Engine
 import Works
 
-// What the piano is playing for the user. It floats above the tab bar, beside the piano button; in a chat, whose newest
-// message is down there, it floats under the title.
+// What the piano is playing for the user. It floats above the tab bar, beside the piano button, or where the page on top
+// has its `barTop`.
 Page {
     id: page
 
@@ -14,11 +14,11 @@ Page {
         objectName: "listeningBar"
         readonly property bool sounding: script.state === Playing.Sounding
         readonly property Item tabArea: (Stacking.sceneOf(page) as Scene)?.tabArea ?? null
-        readonly property bool inChat: Pages.top?.pageName === "ChatRoom"
+        readonly property real headEnd: (Pages.top as Page)?.barTop ?? 0
 
         x: Theme.pagePadding
-        y: inChat ? Math.round(180 * Design.u) : (tabArea ? tabArea.height : page.height) - height - Theme.bigGap
-        width: Math.min(page.width - 2 * x - (inChat ? 0 : height + Theme.gap), 1242 * Design.u)
+        y: headEnd > 0 ? headEnd + Theme.smallGap : (tabArea ? tabArea.height : page.height) - height - Theme.bigGap
+        width: Math.min(page.width - 2 * x - (headEnd > 0 ? 0 : height + Theme.gap), 1242 * Design.u)
         height: Math.round(176 * Design.u)
         radius: height / 2
         color: Theme.night
