@@ -8,9 +8,14 @@
 #include "works/editor/Drafts.h"
 #include "works/player/Playing.h"
 
+#include <mutex>
+
 /// Unpacks a message's package as this folder, and keeps no download.
 static std::optional<SquareItems> GetMethod(const im::Element &package, const QString &folder)
 {
+    // A second tap ends the first one's task, which would drop the download that both use.
+    static std::mutex oneAtATime;
+    std::lock_guard guard(oneAtATime);
     const auto dropDownload = qScopeGuard([&] { ChatFiles::forget(package.url); });
     auto zipFile = [&] { return package.url.isEmpty() ? package.localPath : ChatFiles::fetch(package.url); };
     try {
