@@ -27,7 +27,7 @@ Outbox::Outbox()
 {
     connect(&IMSDK::get(), &IMSDK::MsgElemUploadProgress, this, [this](const QString &clientId, double fraction) {
         const auto entry = std::ranges::find(m_entries, clientId, [](const ChatEntry &one) { return one.message.clientId; });
-        if (entry == m_entries.end() || entry->state != ChatEntry::Sending)
+        if (entry == m_entries.end() || entry->state != ChatEntry::Sending || fraction == entry->progress)
             return;
         entry->progress = fraction;
         emit entryChanged(ChatEntry(*entry));
