@@ -3,6 +3,7 @@
 #include "engine/Pages.h"
 #include "social/bubbles/ChatFiles.h"
 #include "social/viewers/BigImageShow.h"
+#include "works/player/Playing.h"
 
 #include <QFile>
 
@@ -35,6 +36,7 @@ void ChatAudio::AudioPlay(const QString &key, const im::Element &voice)
     end(plays ? Silent : Loading);
     if (plays)
         return;
+    Playing::pause();
     if (QFile::exists(voice.localPath))
         return playFile(voice.localPath);
     runTask(

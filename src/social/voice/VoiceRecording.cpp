@@ -10,6 +10,7 @@
 #include "social/game6manger.h"
 #include "social/voice/ChatAudio.h"
 #include "social/voice/VoiceTake.h"
+#include "works/player/Playing.h"
 
 namespace {
 constexpr double LeastVoiceSeconds = 2, MicrophonePatienceSeconds = 3, LevelStepSeconds = 0.07;
@@ -26,6 +27,7 @@ void VoiceRecording::prepare()
 void VoiceRecording::OnPointerDown()
 {
     ChatAudio::stopAny();
+    Playing::pause();
     m_receiver = game6manger::openChat();
     m_heldSeconds = 0;
     m_cancels = false;

@@ -57,6 +57,12 @@ void Playing::Init(const QString &title, double patienceSeconds, std::function<A
     LoadingData(title, true, patienceSeconds, std::move(fetch));
 }
 
+void Playing::pause()
+{
+    if (LocalObject && LocalObject->m_state == Sounding)
+        LocalObject->OnPlayClick();
+}
+
 void Playing::close() { Pages::get().close(PageName); }
 
 void Playing::LoadingData(const QString &title, bool isWork, double patienceSeconds, std::function<AutoPlayer::Keys()> fetch)

@@ -11,6 +11,7 @@
 #include "webapi/SerializeDataManager.h"
 #include "webapi/ZipHelper.h"
 #include "works/editor/Drafts.h"
+#include "works/player/Playing.h"
 
 #include <QDirIterator>
 #include <gtest/gtest.h>
@@ -83,6 +84,36 @@ TEST(SharedWorks, NineCanBeMarkedAndAFailureLeavesTheUnsentOnesMarked)
     EXPECT_FALSE(SharedWorks::SaveVideoData(opened, third->element.url, "../3"));
     EXPECT_EQ(SharedWorks::SaveVideoData(opened, third->element.url, "3").value().CreativeCenter.VideoUrl,
               opened + "/ChatVideo/3/3.mp4");
+}
+
+TEST(SharedWorks, WorksOfOneIdFromTwoSendersSoundOneAfterTheOtherAndPauseForAVoice)
+{
+    School school({.messaging = true});
+    const im::Conv group = im::Conv::group("100000001chat1");
+    const auto share = [&](const char *telephone, int firstKey) {
+        Drafts::Work work = draft(42);
+        TestWork::Keys keys;
+        for (int i = 0; i < 300; ++i)
+            keys.emplace_back(i, i * 200, firstKey + i % 10, 500, 100);
+        Drafts::setKeys(work, keys);
+        const QString zip = WorkPackage::make(school.path(telephone), {}, work);
+        ASSERT_TRUE(Peer(school, telephone).send(group, {.type = im::ElemType::File, .name = "42", .localPath = zip}));
+    };
+    KeyLog piano(school.connectPiano());
+    game6manger::statrChat(group);
+    share("13800000001", 10);
+    share("13800000004", 60);
+    const auto plays = [&](int firstKey) {
+        return school.waitInRealTime([&] { return !piano.struck().isEmpty() && piano.struck().last() / 10 * 10 == firstKey; });
+    };
+    ASSERT_TRUE(school.tap("workBubble", true));
+    EXPECT_TRUE(plays(10));
+    ASSERT_TRUE(school.tap("workBubble") && school.tap("workBubble")); // impatient
+    EXPECT_TRUE(plays(60));
+    ASSERT_TRUE(school.tap("workBubble", true));
+    EXPECT_TRUE(plays(10));
+    ASSERT_TRUE(school.tap("语音") && school.tap("按住 说话"));
+    EXPECT_EQ(Playing::LocalObject->state(), Playing::Paused);
 }
 
 TEST(SharedWorks, AReceivedOnePlaysAndAHostileOneHarmsNothing)
