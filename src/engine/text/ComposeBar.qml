@@ -58,11 +58,14 @@ Rectangle {
         property int lastPanel: ComposeBar.NoPanel // stays in sight while it slides away
         readonly property real panelHeight: Math.round(Math.min(680 * Design.u, 0.45 * Design.height))
         readonly property real covered: root.editing && root.parent ? SoftKeyboard.overlap(root.parent, root.parent.height) : 0
+        readonly property bool empty: input.text === "" && input.preeditText === ""
         property real lift: panel === ComposeBar.Emoji ? panelHeight : panel === ComposeBar.More ? morePanel.height : covered
 
         function submit() {
-            if (!root.busy)
-                root.submitted(input.text.replace(/[\r\n]/g, ""))
+            if (root.busy)
+                return
+            Qt.inputMethod.commit() // a word that the keyboard still composes
+            root.submitted(input.text.replace(/[\r\n]/g, ""))
         }
         onPanelChanged: if (panel !== ComposeBar.NoPanel) lastPanel = panel
         Behavior on lift { NumberAnimation { duration: Theme.slide; easing.type: Easing.OutCubic } }
@@ -126,9 +129,9 @@ Rectangle {
             PushButton {
                 id: send
                 anchors.verticalCenter: parent.verticalCenter
-                visible: morePanel.children.length === 0 || (root.typing && input.text !== "")
+                visible: morePanel.children.length === 0 || (root.typing && !inner.empty)
                 small: true
-                kind: input.text === "" ? "plain" : "accent"
+                kind: inner.empty ? "plain" : "accent"
                 text: root.sendText
                 busy: root.busy
                 onClicked: inner.submit()

@@ -21,6 +21,8 @@ FocusScope {
     readonly property real extraHeight: Math.round(Math.max(0, Math.min(input.contentHeight, maximumLines * line.height) - line.height))
     property alias readOnly: input.readOnly
     property alias cursorPosition: input.cursorPosition
+    /// What the keyboard still composes. It isn't part of `text` yet.
+    readonly property alias preeditText: input.preeditText
     default property alias actions: slot.data
     signal submitted()
     signal edited()

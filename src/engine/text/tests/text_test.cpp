@@ -76,6 +76,10 @@ TEST(ComposeBar, WritesSendsAndChangesPanels)
         })");
     const double closed = stage.number("bar.height");
     stage.eval("bar.begin()");
+    EXPECT_FALSE(stage.sees("发送"));
+    QInputMethodEvent composing("ni hao", {});
+    QCoreApplication::sendEvent(stage.window.focusObject(), &composing);
+    EXPECT_TRUE(stage.sees("发送"));
     stage.write("你好");
     stage.key(Qt::Key_Home);
     ASSERT_TRUE(stage.tap("表情"));
