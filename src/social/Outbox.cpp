@@ -26,8 +26,9 @@ Outbox &Outbox::get()
 Outbox::Outbox()
 {
     connect(&IMSDK::get(), &IMSDK::MsgElemUploadProgress, this, [this](const QString &clientId, double fraction) {
+        constexpr double LeastSeen = 0.01; // a large video tells ten thousand steps
         const auto entry = std::ranges::find(m_entries, clientId, [](const ChatEntry &one) { return one.message.clientId; });
-        if (entry == m_entries.end() || entry->state != ChatEntry::Sending || fraction == entry->progress)
+        if (entry == m_entries.end() || entry->state != ChatEntry::Sending || fraction - entry->progress < LeastSeen)
             return;
         entry->progress = fraction;
         emit entryChanged(ChatEntry(*entry));
