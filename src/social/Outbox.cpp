@@ -66,8 +66,27 @@ void Outbox::resend(const QString &key)
     transmit(m_entries.size() - 1);
 }
 
+qsizetype Outbox::firstLike(const im::Message &message) const
+{
+    const auto entry = std::ranges::find_if(m_entries, [&](const ChatEntry &one) {
+        return one.state == ChatEntry::Sending && one.message.conv == message.conv
+               && one.message.element.type == message.element.type;
+    });
+    return message.element.localPath.isEmpty() || entry == m_entries.end() ? -1 : entry - m_entries.begin();
+}
+
+void Outbox::sendNextLike(const ChatEntry &ended)
+{
+    if (const qsizetype next = firstLike(ended.message); next >= 0 && ended.state == ChatEntry::Sending)
+        transmit(next);
+}
+
 void Outbox::transmit(qsizetype index)
 {
+    if (const qsizetype first = firstLike(m_entries[index].message); first >= 0 && first < index) {
+        m_entries[index] = {m_entries[index].message, ChatEntry::Sending};
+        return emit entryChanged(ChatEntry(m_entries[index]));
+    }
     m_entries[index].state = ChatEntry::Sending;
     m_entries[index].progress = 0;
     const ChatEntry entry = m_entries[index];
@@ -86,12 +105,14 @@ void Outbox::confirm(const im::Message &sent)
     const qsizetype index = indexOf(ChatEntry::keyOf(sent));
     if (index < 0)
         return;
-    const im::Element local = m_entries.takeAt(index).message.element;
+    const ChatEntry ended = m_entries.takeAt(index);
+    const im::Element &local = ended.message.element;
     ChatEntry entry{sent};
     entry.message.element.localPath = local.localPath;
     entry.message.element.localThumbPath = local.localThumbPath;
     emit entryChanged(entry);
     emit needsSaving();
+    sendNextLike(ended);
 }
 
 // A failure after a long silence is the line's, also while that is not yet known to be down.
@@ -115,8 +136,10 @@ void Outbox::fail(const QString &key, int code, const QString &desc)
     if (index < 0) // only its answer was lost
         return;
     Debugger::Log(QString("发送消息失败%1 %2").arg(code).arg(desc).toStdString());
+    const ChatEntry ended = m_entries[index];
     m_entries[index].state = ChatEntry::Failed;
     emit entryChanged(ChatEntry(m_entries[index]));
+    sendNextLike(ended);
     // For the others the mark on the bubble says enough: another try may help.
     if (code == im::NoSuchGroup || code == im::NotAllowed || code == im::TooLong || code == im::SignedInElsewhere)
         EditorPages::OnProtmptPageShow(IMSDK::explain(code, desc));

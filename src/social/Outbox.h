@@ -10,6 +10,7 @@ class Outbox : public QObject {
 public:
     static Outbox &get();
 
+    /// Files of one kind (voices, pictures …) reach their chat in the order of the calls.
     void send(const im::Message &message);
     void resend(const QString &key);
     /// The service has this message; nothing happens for one that isn't here.
@@ -37,6 +38,9 @@ signals:
 private:
     Outbox();
     qsizetype indexOf(const QString &key) const;
+    /// The first file of that kind on its way to the same chat; the others wait for it. -1 also for what has no file.
+    qsizetype firstLike(const im::Message &message) const;
+    void sendNextLike(const ChatEntry &ended);
     void transmit(qsizetype index);
     bool uploadAgain(const QString &key, bool afterSilence);
     void fail(const QString &key, int code, const QString &desc);

@@ -10,6 +10,7 @@
 #include "testing/Films.h"
 #include "testing/Peer.h"
 #include "testing/TestGallery.h"
+#include "webapi/SecurityHelper.h"
 
 #include <QScopeGuard>
 
@@ -198,6 +199,26 @@ TEST_F(Compose, AVoiceMessageIsSentOnReleaseUnlessCancelledOrTooShort)
     EXPECT_EQ(track["codec_name"].toString(), "pcm_s16le");
     EXPECT_GE(track["duration"].toString().toDouble(), 3);
     expectNothingAfter(1);
+}
+
+TEST_F(Compose, VoicesArriveInTheOrderOfTheirSendingAndHoldUpNothingElse)
+{
+    TestGallery files;
+    const QString first = files.addFile("1.wav", VoiceTake().wave(3));
+    const QString hash = QK::Helper::SecurityHelper::GetMD5FromFile(first);
+    school.server().misbehave(server::WebServer::Trouble::Late, 1500, hash);
+    game6manger::sendSoundMessage(first, 3);
+    game6manger::sendSoundMessage(files.addFile("2.wav", VoiceTake().wave(2)), 2);
+    game6manger::sendChat("听得清吗");
+    EXPECT_EQ(arrived(1).type, im::ElemType::Custom);
+    EXPECT_EQ(arrived(2).durationSec, 3);
+    EXPECT_EQ(arrived(3).durationSec, 2);
+
+    expectLog("Upload|upload");
+    school.server().misbehave(server::WebServer::Trouble::CutOff, 0, hash);
+    game6manger::sendSoundMessage(files.addFile("3.wav", VoiceTake().wave(3)), 3);
+    game6manger::sendSoundMessage(files.addFile("4.wav", VoiceTake().wave(4)), 4);
+    EXPECT_EQ(arrived(4).durationSec, 4) << "one that fails lets the next go";
 }
 
 TEST_F(Compose, AfterSixtySecondsAVoiceMessageSendsItself)
