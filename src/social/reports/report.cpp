@@ -2,9 +2,9 @@
 
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
+#include "media/gallery/MediaTasks.h"
 #include "media/gallery/NativeCall.h"
 #include "media/pictures/PictureUpload.h"
-#include "shell/EditorPages.h"
 #include "webapi/ReportApi.h"
 
 using QK::WebAPI::Client::ReportApi;
@@ -91,16 +91,16 @@ void report::OnSumbitData()
         paths += screenshot.serverPath;
     filled.Screenshots = paths.join(u'|');
     setSubmitting(true);
-    runWrite(
+    // Not this script's task: who has left the form meanwhile is told too.
+    mediaTasks().runWrite(
         "report", 20, [filled] { return Fetched<bool>(ReportApi::AddReport(filled)); },
-        [this](auto stored) {
-            setSubmitting(false);
-            if (stored && stored->value) {
-                EditorPages::OnProtmptPageShow("提交成功");
-                return Oncloes();
-            }
-            const bool hasReason = stored && stored->failure != Texts::LoadFailed;
-            EditorPages::OnProtmptPageShow(hasReason ? stored->failure : "提交失败，请重试");
+        [form = QPointer(this)](auto stored) {
+            const bool succeeded = stored && stored->value, hasReason = stored && stored->failure != Texts::LoadFailed;
+            EditorPages::OnProtmptPageShow(succeeded ? "提交成功" : hasReason ? stored->failure : "提交失败，请重试");
+            if (form)
+                form->setSubmitting(false);
+            if (form && succeeded)
+                form->Oncloes();
         });
 }
 

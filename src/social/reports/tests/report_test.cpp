@@ -37,6 +37,14 @@ TEST(Report, SaysWhatIsMissingAndSucceedsOnlyWhenStored)
 
     Pages::get().open("ReportUser", {{"userId", "100000005"}});
     EXPECT_TRUE(submitGives("请填写相关内容"));
+    ASSERT_TRUE(school.type("请说明发生了什么，方便我们核实", "冒充老师") && school.tap("冒充他人"));
+    ASSERT_TRUE(school.tap("添加截图") && school.tap("a.png"));
+    ASSERT_TRUE(school.waitFor([&] { return !school.script<ReportUser>()->PictureBase64().isEmpty(); }));
+    school.server().misbehave(server::WebServer::Trouble::Late, 500, "/Report/Add");
+    ASSERT_TRUE(school.tap("提交"));
+    school.back();
+    EXPECT_FALSE(Pages::get().isOpen("ReportUser"));
+    EXPECT_TRUE(school.waitFor("提交成功"));
     UserReport foreign{.AboutUserId = 100000004, .Reason = "其他", .Content = "x", .Screenshots = "../server.db"};
     EXPECT_NE(ReportApi::AddReport(foreign)->Code, 0);
 }
