@@ -4,8 +4,8 @@
 #include "media/PermissionsState.h"
 #include "media/gallery/CameraApp.h"
 #include "media/gallery/FilePicker.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/gallery/PictureFile.h"
+#include "shell/AppTasks.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -65,7 +65,7 @@ NativeCall::PathsCall withPictures(QPointer<QObject> owner, NativeCall::Pictures
     if (!callBack)
         return {};
     return [owner, callBack](const QStringList &paths) {
-        mediaTasks().runTask(
+        appTasks().runTask(
             "read " + paths.join('\n'), DecodeSeconds, [paths] { return readPictures(paths); },
             [owner, callBack](auto pictures) {
                 if (owner && pictures)
@@ -141,7 +141,7 @@ void saveToAlbum(Medium medium, AlbumWriter write, QPointer<QObject> owner, Nati
             return error.what();
         }
     };
-    mediaTasks().runWrite("album", SaveSeconds, work, [report](auto error) { report(error.value.value_or("超时")); });
+    appTasks().runWrite("album", SaveSeconds, work, [report](auto error) { report(error.value.value_or("超时")); });
 }
 
 }

@@ -2,7 +2,7 @@
 
 #include "media/PermissionsState.h"
 #include "media/gallery/FilePicker.h"
-#include "media/gallery/MediaTasks.h"
+#include "shell/AppTasks.h"
 #include "social/game6manger.h"
 #include "webapi/ZipHelper.h"
 
@@ -67,7 +67,7 @@ void OpenFileMgr::OpenFilefile(QObject *owner, std::function<void(const QStringL
     OpenFileDialog::GetOpenFileName({"选择文本", {"*.txt"}}, owner, [owner = QPointer(owner), answer](const QString &path) {
         if (path.isEmpty())
             return answer({});
-        mediaTasks().runWrite(
+        appTasks().runWrite(
             "work.zip", 120, [path] { return describeForChat(QFileInfo(path), ZipTest(path)); },
             [owner, answer](const auto &packed) {
                 if (owner)

@@ -1,7 +1,7 @@
 #include "media/pictures/ImageSoure.h"
 
 #include "account/SeverLoad.h"
-#include "media/gallery/MediaTasks.h"
+#include "shell/AppTasks.h"
 #include "webapi/SerializeDataManager.h"
 
 using QK::WebAPI::Client::FileTypeEnum;
@@ -25,7 +25,7 @@ void changeLocalCopy(std::function<void(ImageSoure::Rows &)> apply)
         apply(rows);
         SerializeDataManager::SaveData(folder, LibraryStore, rows);
     };
-    mediaTasks().runWrite(LibraryStore, 30, work, [](auto) {});
+    appTasks().runWrite(LibraryStore, 30, work, [](auto) {});
 }
 
 QList<qint64> idsOf(const ImageSoure::Rows &rows)

@@ -4,10 +4,10 @@
 #include "base/Debugger.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/gallery/NativeCall.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/PictureUpload.h"
+#include "shell/AppTasks.h"
 
 static const PageEntry pictureMapPage{"PictureMapPage", "Media/PictureMapPage"};
 
@@ -81,7 +81,7 @@ void PictureSelect::OpenPhoto()
         ++m_uploads;
         emit busyChanged();
         // A failure is told also when the page has been closed meanwhile.
-        PictureUpload::start(&mediaTasks(), path, [page = QPointer(this)](const PictureUpload::Result &result) {
+        PictureUpload::start(&appTasks(), path, [page = QPointer(this)](const PictureUpload::Result &result) {
             if (!result.value)
                 IntentShow(result.failure);
             if (!page)
@@ -183,7 +183,7 @@ void PictureSelect::deleteMarked()
             page->endDeletion(result.failure.isEmpty());
     };
     const double patienceSeconds = 15.0 + double(RemoveID->size());
-    mediaTasks().runWrite(
+    appTasks().runWrite(
         "picture deletion", patienceSeconds, [ids = *RemoveID] { return deleteOnServer(ids); }, done);
 }
 

@@ -3,9 +3,9 @@
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Device.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/ImageSoure.h"
+#include "shell/AppTasks.h"
 
 #include <QDir>
 #include <QTemporaryFile>
@@ -46,7 +46,7 @@ void upload(std::function<QImage()> scaledPicture, QPointer<QObject> owner, Pict
     auto work = [scaledPicture = std::move(scaledPicture), userFolder, offline = Device::get().reach() == Device::None] {
         return offline ? Result::failed(Texts::NoNetwork) : stageAndUpload(scaledPicture, userFolder);
     };
-    mediaTasks().runWrite("picture upload", UploadSeconds, std::move(work), [owner, done, userFolder](auto ended) {
+    appTasks().runWrite("picture upload", UploadSeconds, std::move(work), [owner, done, userFolder](auto ended) {
         if (SeverLoad::LocalAllPaths != userFolder)
             return;
         const Result result = ended.value.value_or(Result::failed(PictureUpload::Failed));

@@ -3,9 +3,9 @@
 #include "account/UserSession.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/gallery/NativeCall.h"
 #include "media/gallery/PictureFile.h"
+#include "shell/AppTasks.h"
 #include "social/bubbles/ChatFiles.h"
 #include "social/compose/Photo.h"
 #include "social/game6manger.h"
@@ -44,7 +44,7 @@ void ChatComposer::OnPIctureClick()
     NativeCall::OpenPhoto(this, NativeCall::PathCall([to = game6manger::openChat()](const QString &picked) {
                               const QString path = ChatFiles::newPath(UserSession::LocalAllPaths + "/MessageImage", ".jpg");
                               // Not this script's task: the message goes out even if the chat is closed at once.
-                              mediaTasks().runWrite(
+                              appTasks().runWrite(
                                   "chat message", 60, [picked, path] { writeMessageImage(picked, path); },
                                   [path, to](auto written) {
                                       if (written)

@@ -5,10 +5,10 @@
 #include "base/Files.h"
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/gallery/NativeCall.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/PictureUpload.h"
+#include "shell/AppTasks.h"
 #include "shell/MusicSelect.h"
 
 #include <QFile>
@@ -72,13 +72,13 @@ void MomentCirl::takeCover(const QString &picked)
             return false;
         }
     };
-    mediaTasks().runWrite("moments cover", 60, keepCover, [page = QPointer(this), file](auto kept) {
+    appTasks().runWrite("moments cover", 60, keepCover, [page = QPointer(this), file](auto kept) {
         if (!kept.value.value_or(false))
             return EditorPages::OnProtmptPageShow(PictureFile::Unreadable);
         Pictures::get().forget(file);
         if (page)
             page->showCover(file);
-        mediaTasks().runWrite(
+        appTasks().runWrite(
             "moments cover upload", 180, [file] { return HttpApi::Upload(file, FileTypeEnum::image); },
             [](auto reply) {
                 if (reply && reply->Code == 0 && reply->Data) {

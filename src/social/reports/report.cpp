@@ -2,9 +2,9 @@
 
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/gallery/NativeCall.h"
 #include "media/pictures/PictureUpload.h"
+#include "shell/AppTasks.h"
 #include "webapi/ReportApi.h"
 
 using QK::WebAPI::Client::ReportApi;
@@ -92,7 +92,7 @@ void report::OnSumbitData()
     filled.Screenshots = paths.join(u'|');
     setSubmitting(true);
     // Not this script's task: who has left the form meanwhile is told too.
-    mediaTasks().runWrite(
+    appTasks().runWrite(
         "report", 20, [filled] { return Fetched<bool>(ReportApi::AddReport(filled)); },
         [form = QPointer(this)](auto stored) {
             const bool succeeded = stored && stored->value, hasReason = stored && stored->failure != Texts::LoadFailed;

@@ -5,9 +5,9 @@
 #include "engine/Pages.h"
 #include "media/PermissionsState.h"
 #include "media/gallery/FilePicker.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/gallery/PictureFile.h"
 #include "media/qr/QrPicture.h"
+#include "shell/AppTasks.h"
 #include "social/scan/AddFriendScanner.h"
 
 #include <QPainter>
@@ -53,7 +53,7 @@ void QRCodeDraw::Click_Button_SaveQRCode()
     auto write = [path, id = m_userId] {
         base::writeFile(path.toStdString(), PictureFile::encoded(encoded(id), "PNG").toStdString());
     };
-    mediaTasks().runWrite("album", PatienceSeconds, write, [self = QPointer(this)](const auto &written) {
+    appTasks().runWrite("album", PatienceSeconds, write, [self = QPointer(this)](const auto &written) {
         EditorPages::OnProtmptPageShow(written ? "保存成功，请前往相册查看" : "保存失败，请重试");
         if (!self)
             return;

@@ -5,7 +5,7 @@
 #include "base/Pool.h"
 #include "media/PermissionsState.h"
 #include "media/av/Av.h"
-#include "media/gallery/MediaTasks.h"
+#include "shell/AppTasks.h"
 #include "social/bubbles/ChatFiles.h"
 #include "social/game6manger.h"
 #include "social/voice/ChatAudio.h"
@@ -92,7 +92,7 @@ void VoiceRecording::send(std::shared_ptr<const VoiceTake> take) const
         base::writeFile(path.toStdString(), {wave.constData(), size_t(wave.size())});
     };
     // Not this script's task: the message goes out even if the chat is closed at once.
-    mediaTasks().runWrite("chat message", 60, save, [path, length = seconds(), to = m_receiver](auto written) {
+    appTasks().runWrite("chat message", 60, save, [path, length = seconds(), to = m_receiver](auto written) {
         if (written)
             game6manger::sendSoundMessage(path, length, to);
         else

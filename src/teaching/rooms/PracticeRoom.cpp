@@ -3,9 +3,9 @@
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Pages.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/gallery/NativeCall.h"
 #include "media/pictures/PictureUpload.h"
+#include "shell/AppTasks.h"
 #include "shell/EditorPages.h"
 #include "social/chatRoomDownManger.h"
 #include "webapi/SerializeDataManager.h"
@@ -109,7 +109,7 @@ void PracticeRoom::OnCreateRoomClick()
     };
     setSaving(true);
     // Whoever closes the page before the answer wants to know it all the same.
-    mediaTasks().runWrite("practice room", 15, save, [page = QPointer(this), user = room.UserId](const auto &reply) {
+    appTasks().runWrite("practice room", 15, save, [page = QPointer(this), user = room.UserId](const auto &reply) {
         if (user != SeverLoad::PianoUser.Id)
             return;
         const bool saved = reply && reply->Code == 0 && reply->Data;

@@ -5,8 +5,8 @@
 #include "account/me/ProfileChanges.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
-#include "media/gallery/MediaTasks.h"
 #include "media/pictures/PictureSelect.h"
+#include "shell/AppTasks.h"
 #include "shell/EditorPages.h"
 #include "teaching/teachers/PersonalAuthentication.h"
 #include "teaching/teachers/SelectWorks.h"
@@ -152,7 +152,7 @@ void CertificationForm::OnSubmitClick()
     setSending(true);
     auto send = [audit] { return HttpApi::UpdateUserInfo(audit); };
     // Whoever has left the form meanwhile would wait for an approval that never comes.
-    mediaTasks().runWrite("certification", SeverLoad::Patience, send, [form = QPointer(this), id = audit.UserId](auto reply) {
+    appTasks().runWrite("certification", SeverLoad::Patience, send, [form = QPointer(this), id = audit.UserId](auto reply) {
         if (SeverLoad::PianoUser.Id != id)
             return;
         if (form)

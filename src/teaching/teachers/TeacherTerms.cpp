@@ -3,7 +3,7 @@
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
-#include "media/gallery/MediaTasks.h"
+#include "shell/AppTasks.h"
 #include "shell/EditorPages.h"
 #include "teaching/subscriptions/Plans.h"
 #include "webapi/SubscribeApi.h"
@@ -59,7 +59,7 @@ void TeacherTerms::save()
     setSaving(true);
     auto send = [terms] { return SubscribeApi::UpdateTeacherTerms(terms); };
     // A failure is told also when the page has been left: the teacher would take the switch for turned.
-    mediaTasks().runWrite(
+    appTasks().runWrite(
         "teacher's terms", SeverLoad::Patience, send, [page = QPointer(this), sent = fields(), id = terms.ID](auto reply) {
             if (SeverLoad::PianoUser.Id != id)
                 return;

@@ -3,8 +3,9 @@
 
 #include <QPointer>
 
-/// The script on which static operations run their tasks. It outlives every page and scene, and is always updated.
-inline SceneScript &mediaTasks()
+/// The script for tasks whose end matters also after their page is closed. It outlives every page and scene, and is always
+/// updated.
+inline SceneScript &appTasks()
 {
     static QPointer<SceneScript> script;
     if (!script) {
