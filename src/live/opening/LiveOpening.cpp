@@ -66,6 +66,7 @@ void LiveOpening::Start()
         if (!m_showingStored)
             TileContent = m_topics.label();
     });
+    connect(&m_load, &LoadState::changed, this, &LiveOpening::titleChanged);
     m_load.start({.cached = {},
                   .fetch = [] { return HttpApi::GetLiveMyRoomMess(); },
                   .store = {},
@@ -99,6 +100,12 @@ void LiveOpening::setTitle(const QString &title)
 }
 
 QString LiveOpening::cover() const { return isUploading() ? m_pickedFile : PictureBase64.value_or(m_stored.CoverImg); }
+
+void LiveOpening::OnLiveBroadcastInformation()
+{
+    StateMess = true;
+    emit titleChanged();
+}
 
 void LiveOpening::OnCloesLiveBroadcastInformation()
 {

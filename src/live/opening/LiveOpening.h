@@ -8,6 +8,7 @@ class LiveOpening : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QString title READ title WRITE setTitle NOTIFY titleChanged)
+    Q_PROPERTY(bool needsInformation READ needsInformation NOTIFY titleChanged)
     Q_PROPERTY(TopicChoice *topics READ topics CONSTANT)
     Q_PROPERTY(QString cover READ cover NOTIFY coverChanged)
     Q_PROPERTY(bool uploading READ isUploading NOTIFY coverChanged)
@@ -16,7 +17,7 @@ public:
     using LiveRoom = QK::WebAPI::Client::LiveRoom;
 
     /// The information panel has opened, or closed.
-    Q_INVOKABLE void OnLiveBroadcastInformation() { StateMess = true; }
+    Q_INVOKABLE void OnLiveBroadcastInformation();
     Q_INVOKABLE void OnCloesLiveBroadcastInformation();
     /// Picks a cover from the gallery and uploads it.
     Q_INVOKABLE void OnLiveMessCoveringClick();
@@ -24,6 +25,8 @@ public:
 
     QString title() const { return m_title.value_or(m_stored.Title); }
     void setTitle(const QString &title);
+    /// The user has no room yet, so a class can't begin without its information.
+    bool needsInformation() const { return m_load.state() == LoadState::Ready && m_stored.Id == 0 && !StateMess; }
     TopicChoice *topics() { return &m_topics; }
     QString cover() const;
     bool isUploading() const { return !m_pickedFile.isEmpty(); }

@@ -52,7 +52,7 @@ Item {
                     anchors { left: cover.right; right: pencil.left; margins: Theme.gap; verticalCenter: parent.verticalCenter }
                     spacing: Math.round(8 * Design.u)
                     Label { text: "直播信息"; font.pixelSize: Theme.tiny; color: Stage.inkSoft }
-                    Label { width: parent.width; text: script.title || "填写标题、话题和封面"; strong: true; color: Stage.ink }
+                    Label { width: parent.width; text: script.title.trim() || "填写标题、话题和封面"; strong: true; color: Stage.ink }
                     Label { visible: text !== ""; text: script.topics.label; font.pixelSize: Theme.small; color: Stage.name }
                 }
                 Icon {
@@ -76,9 +76,10 @@ Item {
                 anchors { bottom: begin.top; bottomMargin: Theme.gap }
                 width: parent.width
                 horizontalAlignment: Text.AlignHCenter
-                text: script.uploading ? "封面上传中…" : "开播后，大家都能看到你的画面、听到你的琴声"
+                text: script.uploading ? "封面上传中…" : script.needsInformation ? "先填写直播信息，就可以开播"
+                    : "开播后，大家都能看到你的画面、听到你的琴声"
                 font.pixelSize: Theme.tiny
-                color: Stage.inkSoft
+                color: script.needsInformation ? Stage.warn : Stage.inkSoft
             }
             PushButton {
                 id: begin

@@ -35,6 +35,7 @@ struct OpeningTest : testing::Test {
 TEST_F(OpeningTest, AFirstClassNeedsItsInformation)
 {
     EXPECT_TRUE(school.cloud.camera);
+    EXPECT_TRUE(school.sees("先填写直播信息，就可以开播"));
     school.shot("setup-empty");
     ASSERT_TRUE(school.tap("开启直播") && school.waitFor("请先设置直播信息"));
     ASSERT_TRUE(school.waitFor([&] { return !school.sees("请先设置直播信息"); }));
@@ -54,6 +55,7 @@ TEST_F(OpeningTest, ANewTitleKeepsTheStoredCoverAndTopic)
     school.shot("setup-information");
     ASSERT_TRUE(school.tap("完成"));
     school.settle();
+    EXPECT_FALSE(school.sees("先填写直播信息，就可以开播"));
     school.shot("setup-filled");
     ASSERT_TRUE(begins() && school.sees("liveAnchorView"));
     const auto first = stored();
