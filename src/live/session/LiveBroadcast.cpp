@@ -77,8 +77,10 @@ void LiveBroadcast::DestoryRoom(Ending ending)
         IMSDK::get().GroupQuit(room);
     }
     abandon(ending);
-    if (!owns && ending != Video_KAVUUI::Left)
-        emit roomListChanged();
+    if (owns || ending == Video_KAVUUI::Left)
+        return;
+    emit roomListChanged();
+    invokeLater(CrashedRoomSeconds, [this] { emit roomListChanged(); });
 }
 
 void LiveBroadcast::abandon(Ending ending)

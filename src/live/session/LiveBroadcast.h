@@ -37,6 +37,8 @@ signals:
 
 private:
     static constexpr double OwnerPatienceSeconds = 3;
+    /// The server lists the class of an owner who has crashed for 15 s more, and looks once a second.
+    static constexpr double CrashedRoomSeconds = 17;
 
     QString holder() const override { return m_link.holder(); }
     void onEntered(const QString &, int) override;

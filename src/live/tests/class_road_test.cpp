@@ -2,7 +2,6 @@
 #include "testing/KeyLog.h"
 #include "testing/LiveState.h"
 #include "testing/Seat.h"
-#include "webapi/HttpApi.h"
 
 #include <gtest/gtest.h>
 
@@ -72,8 +71,5 @@ TEST(ClassRoad, ThreeAppsAndThreePianos)
     EXPECT_TRUE(until([&] { return lateKeys.down().isEmpty() && guest.keysDown().isEmpty(); }));
     EXPECT_EQ(guest.played(), first + third);
     EXPECT_EQ(lateKeys.struck(), second + third);
-    EXPECT_TRUE(until([&] {
-        late.waitInRealTime([] { return false; }, 500);
-        return QK::WebAPI::Client::HttpApi::GetLiveRoomList()->Data.value_or(QList<QK::WebAPI::Client::LiveRoom>()).isEmpty();
-    }));
+    EXPECT_TRUE(late.tap("知道了") && until([&] { return late.sees("暂无内容～"); }));
 }
