@@ -12,6 +12,7 @@ Item {
     readonly property Video_KAVUUI session: room.session
     readonly property bool hosts: room.view === LliveBroadcasting.Anchor
     readonly property bool onAir: session?.onAir ?? false
+    readonly property bool picturesUp: (session?.views.length ?? 0) > 0
     readonly property int side: Math.max(48 * Design.u, (width - picture.height * 4 / 3) / 2)
 
     objectName: hosts ? "liveAnchorView" : "liveAudienceView"
@@ -51,7 +52,7 @@ Item {
         height: Math.max(0, Math.min(tools.y, compose.barY) - Theme.gap - y)
         visible: root.room.commentsShown
         model: root.room.comments
-        notice: root.room.group === LliveBroadcasting.JoinFailed ? "未能加入聊天室，主播可能已下线"
+        notice: root.room.group === LliveBroadcasting.JoinFailed ? root.picturesUp ? "未能加入聊天室" : "未能加入聊天室，主播可能已下线"
               : root.hosts ? "你弹的每个音都会传到同学们的钢琴上。" : "欢迎来到直播间。连接钢琴后，它会跟着老师一起弹。"
     }
 
@@ -124,7 +125,7 @@ Item {
         Rectangle { anchors.fill: parent; radius: write.radius; color: Stage.glass }
         Label {
             anchors { left: parent.left; right: parent.right; margins: Math.round(48 * Design.u); verticalCenter: parent.verticalCenter }
-            text: compose.draft || "说点什么…"
+            text: compose.draft || (root.room.chatOffline ? "聊天已断开，正在重新连接…" : "说点什么…")
             font.pixelSize: 44 * Design.u
             color: Stage.inkSoft
         }

@@ -4,6 +4,7 @@
 #include "device/ble_Manger.h"
 #include "engine/Pages.h"
 #include "live/tab/LiveMarks.h"
+#include "messaging/IMSDK.h"
 #include "social/LiveComments.h"
 #include "social/game6manger.h"
 #include "works/player/Playing.h"
@@ -44,6 +45,7 @@ void LliveBroadcasting::Awake()
     on(SeverLoad::userChanged, OnClose);
     connect(&Pages::get(), &Pages::changed, this, closeListeningBarOverRoom, Qt::QueuedConnection);
     connect(LiveMarks::instance, &LiveMarks::changed, this, &LliveBroadcasting::marksChanged);
+    connect(&IMSDK::get(), &IMSDK::statusChanged, this, &LliveBroadcasting::chatOfflineChanged);
     connect(session(), &Video_KAVUUI::groupJoined, this, &LliveBroadcasting::onGroupJoined);
     connect(session(), &Video_KAVUUI::classEnded, this, &LliveBroadcasting::onClassEnded);
     connect(session(), &Video_KAVUUI::roomChanged, this, [this] { // a call over the setup view switches the camera off
@@ -176,6 +178,8 @@ void LliveBroadcasting::OnAttentionClick()
 }
 
 void LliveBroadcasting::OnRefuseAndSure() { LiveMarks::instance->toggleFollow(room.UserId); }
+
+bool LliveBroadcasting::isChatOffline() { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline; }
 
 QAbstractItemModel *LliveBroadcasting::comments() { return &game6manger::AllMess(); }
 

@@ -181,6 +181,13 @@ TEST_F(AudienceTest, ADoubleTapOnSendLikesNothingAndOddCommentsAreTidied)
     EXPECT_FALSE(school.page().isLiked());
 }
 
+TEST_F(AudienceTest, TheCommentFieldTellsThatTheChatIsOffline)
+{
+    ASSERT_TRUE(join());
+    school.stopMessaging();
+    EXPECT_TRUE(school.comes("聊天已断开，正在重新连接…"));
+}
+
 TEST_F(AudienceTest, ReportsNameTheRoomOrTheMember)
 {
     auto subject = [&](const QString &page) {
