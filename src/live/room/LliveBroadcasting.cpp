@@ -123,8 +123,8 @@ Routine LliveBroadcasting::memberCycle()
 
 Routine LliveBroadcasting::onlineCycle()
 {
-    for (;;) {
-        co_await seconds(OnlineCycleSeconds);
+    for (double pause = FirstCountSeconds;; pause = OnlineCycleSeconds) {
+        co_await seconds(pause);
         if (isShown() && !isTaskRunning(OnlineTask))
             countOnline();
     }

@@ -30,6 +30,8 @@ public:
 
     static constexpr const char *PageName = "LiveStreamPage";
     static constexpr double MemberCycleSeconds = 60, OnlineCycleSeconds = 5;
+    /// The server notices within a second who has come.
+    static constexpr double FirstCountSeconds = 1.5;
 
     /// Opens the page on this class, in place of one that is open.
     static void join(const LiveRoom &room);
