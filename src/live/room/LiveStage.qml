@@ -81,6 +81,15 @@ Rectangle {
         userId: root.views[1] ?? ""
         NameTag { userId: root.coHostId }
     }
+    LiveTag { // the anchor sees the own picture before anybody else can
+        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Theme.gap }
+        visible: opacity > 0
+        opacity: !root.preview && root.views.length > 0 && (root.session?.entering ?? false) ? 1 : 0
+        icon: "radio"
+        color: Theme.accent
+        text: "正在开启直播…"
+        Behavior on opacity { Smoothly {} }
+    }
     Rectangle {
         id: link
         y: root.paired ? root.pairY + second.height : root.height - height

@@ -57,7 +57,7 @@ TEST_F(OpeningTest, ANewTitleKeepsTheStoredCoverAndTopic)
     school.settle();
     EXPECT_FALSE(school.sees("先填写直播信息，就可以开播"));
     school.shot("setup-filled");
-    ASSERT_TRUE(begins() && school.sees("liveAnchorView"));
+    ASSERT_TRUE(begins() && school.sees("liveAnchorView") && school.waitFor("正在开启直播…"));
     const auto first = stored();
     EXPECT_EQ(first.Status, "Online");
     EXPECT_EQ(first.Title + first.Profile, "晚间练琴# 教学辅导");
