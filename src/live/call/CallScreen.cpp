@@ -20,6 +20,7 @@ void CallScreen::refresh()
     const auto &call = m_session->call()->call();
     switch (call.stage()) {
     case CallProtocol::Stage::Idle: return;
+    case CallProtocol::Stage::Preparing: m_stage = Connecting; break;
     case CallProtocol::Stage::Ringing: m_stage = Ringing; break;
     case CallProtocol::Stage::Accepted: m_stage = call.isOtherSeen() ? Talking : Connecting; break;
     default: m_stage = Calling;
