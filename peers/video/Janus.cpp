@@ -89,7 +89,8 @@ void Janus::configure(const Options &options) const
     for (auto *module : {"plugins/libjanus_videoroom.so", "transports/libjanus_http.so", "transports/libjanus_websockets.so"})
         link(JANUS_MODULES, module);
     // LD_PRELOAD can't take a path with a space in it.
-    link(fs::read_symlink("/proc/self/exe").parent_path(), "qinfang-loopback.so");
+    for (auto *preloaded : {"qinfang-handshake.so", "qinfang-loopback.so"})
+        link(fs::read_symlink("/proc/self/exe").parent_path(), preloaded);
 
     const auto write = [&](const char *name, const QString &text) {
         base::writeFile(options.folder / name, text.toStdString() + '\n', true);
@@ -116,10 +117,11 @@ nat: { ice_lite=true; ice_enforce_list="%3"; ignore_mdns=true })")
 
 void Janus::start(const Options &options)
 {
-    std::vector<std::string> command{"setpriv", "--pdeathsig", "KILL", "env"};
+    std::string preloaded = "LD_PRELOAD=./qinfang-handshake.so";
     if (options.ip.startsWith(u"127."))
-        command.push_back("LD_PRELOAD=./qinfang-loopback.so");
-    command.insert(command.end(), {"janus", "--configs-folder=.", "--disable-colors"});
+        preloaded += ":./qinfang-loopback.so";
+    std::vector<std::string> command{"setpriv",         "--pdeathsig", "KILL", "env", preloaded, "janus", "--configs-folder=.",
+                                     "--disable-colors"};
 
     // The signal at the parent's death comes when the starting thread ends, so that thread stays.
     std::promise<void> started;
