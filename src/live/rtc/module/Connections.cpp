@@ -33,7 +33,7 @@ QString launchLine(Connection::Kind kind)
     const QString rtc = "webrtcbin name=rtc bundle-policy=max-bundle ";
     const QString sink = " ! queue ! appsink name=out async=false processing-deadline=0 enable-last-sample=false";
     if (kind == Connection::ReceivesPictures)
-        return rtc + "rtph264depay name=in request-keyframe=true wait-for-keyframe=true ! " + FrameCaps + sink;
+        return rtc + "rtph264depay name=in request-keyframe=true ! " + FrameCaps + sink;
     if (kind == Connection::ReceivesSound)
         return rtc + "rtpopusdepay name=in ! opusdec plc=true ! " + SoundCaps + sink;
     const QString source = " appsrc is-live=true format=time leaky-type=downstream max-bytes=400000 ";
@@ -165,6 +165,21 @@ private:
             if (*candidate)
                 self->m_setup.foundCandidate(int(line), candidate);
         });
+        on(m_rtc, "deep-element-added", [](GstBin *, GstBin *, GstElement *added, Self *) {
+            if (isA(added, "GstDtlsEnc"))
+                gst_pad_add_probe(Ref<GstPad>(gst_element_get_static_pad(added, "src")).get(), GST_PAD_PROBE_TYPE_BUFFER,
+                                  repeatHandshake, nullptr, nullptr);
+            else if (isA(added, "GstRtpSession"))
+                g_object_set(added, "bandwidth", 20e6, "rtcp-min-interval", guint64(GST_SECOND), nullptr);
+        });
+    }
+
+    /// The other side would wait a second for a lost packet of the handshake, so each goes twice.
+    static GstPadProbeReturn repeatHandshake(GstPad *pad, GstPadProbeInfo *info, gpointer)
+    {
+        if (const Ref<GstPad> next{gst_pad_get_peer(pad)})
+            gst_pad_chain(next.get(), gst_buffer_copy(GST_PAD_PROBE_INFO_BUFFER(info)));
+        return GST_PAD_PROBE_OK;
     }
 
     void prepareSending()
@@ -213,8 +228,10 @@ private:
         on(m_rtc, "on-new-transceiver",
            [](GstElement *, GObject *transceiver, Self *) { g_object_set(transceiver, "do-nack", TRUE, nullptr); });
         on(m_rtc, "pad-added", [](GstElement *, GstPad *pad, Self *self) {
-            if (GST_PAD_IS_SRC(pad))
-                gst_pad_link(pad, Ref<GstPad>(gst_element_get_static_pad(self->element("in"), "sink")).get());
+            if (!GST_PAD_IS_SRC(pad))
+                return;
+            self->m_keyFrameAsked = capture::now(); // Janus asks for the first
+            gst_pad_link(pad, Ref<GstPad>(gst_element_get_static_pad(self->element("in"), "sink")).get());
         });
         GstAppSinkCallbacks callbacks{};
         callbacks.new_sample = [](GstAppSink *sink, gpointer self) {
@@ -227,6 +244,29 @@ private:
         gst_app_sink_set_callbacks(GST_APP_SINK(element("out")), &callbacks, this, nullptr);
     }
 
+    /// From a loss to the next key frame the picture stands still. The messages go on, since the pianos follow them.
+    void show(const PictureDecoder::Decoded &decoded, GstBuffer *frame)
+    {
+        constexpr std::chrono::milliseconds Patience{600}; // a round trip and the time in the buffer
+        const auto now = capture::now();
+        if (!GST_BUFFER_FLAG_IS_SET(frame, GST_BUFFER_FLAG_DELTA_UNIT) && !decoded.picture.isNull()) {
+            m_keyFrameAsked.reset();
+        } else if (GST_BUFFER_IS_DISCONT(frame)) {
+            m_keyFrameAsked = now; // by the depayloader, but once only: the question or the answer may be lost too
+        } else if (m_keyFrameAsked && now - *m_keyFrameAsked >= Patience) {
+            m_keyFrameAsked = now;
+            const Ref<GstPad> pad(gst_element_get_static_pad(element("in"), "sink"));
+            gst_pad_push_event(pad.get(),
+                               gst_event_new_custom(GST_EVENT_CUSTOM_UPSTREAM, gst_structure_new_empty("GstForceKeyUnit")));
+        }
+        if (!m_keyFrameAsked && !decoded.picture.isNull())
+            m_picture = decoded.picture;
+        else if (decoded.messages.isEmpty())
+            return;
+        if (!m_picture.isNull())
+            m_setup.picture(m_picture, decoded.messages);
+    }
+
     void deliver(GstBuffer *buffer)
     {
         GstMapInfo bytes;
@@ -235,8 +275,8 @@ private:
         try {
             if (!m_decoder)
                 m_setup.sound({reinterpret_cast<const qint16 *>(bytes.data), bytes.size / sizeof(qint16)});
-            else if (const auto decoded = m_decoder->decode({bytes.data, bytes.size}); !decoded.picture.isNull())
-                m_setup.picture(decoded.picture, decoded.messages);
+            else
+                show(m_decoder->decode({bytes.data, bytes.size}), buffer);
         } catch (const std::exception &error) {
             m_setup.failed(error.what());
         }
@@ -277,6 +317,8 @@ private:
 
     const Setup m_setup;
     std::unique_ptr<PictureDecoder> m_decoder;
+    QImage m_picture;                             // the last sound one
+    std::optional<capture::Time> m_keyFrameAsked; // while one is needed
     Ref<GstElement> m_pipeline;
     GstElement *m_rtc = nullptr, *m_frames = nullptr, *m_sound = nullptr, *m_soundAgain = nullptr;
 };
