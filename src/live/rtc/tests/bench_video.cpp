@@ -83,10 +83,52 @@ void mainThreadStalls(benchmark::State &state)
 }
 BENCHMARK(mainThreadStalls)->Iterations(1);
 
+/// A server of its own, or one that runs elsewhere and answers here too: QF_SERVER="PORT FOLDER". For lines that lose packets.
+struct AnyServer {
+    AnyServer()
+    {
+        if (const QStringList other = qEnvironmentVariable("QF_SERVER").split(u' '); other.size() == 2) {
+            port = other[0].toInt();
+            QK::Helper::AESHelper::loadKeys((other[1] + "/keys.txt").toStdString());
+        } else {
+            port = own.emplace().web.port();
+        }
+    }
+    std::optional<Server> own;
+    int port = 0;
+};
+
+// From the tap on a card to the picture.
+void joining(benchmark::State &state, rtc::Role role)
+{
+    constexpr int Visits = 30;
+    AnyServer server;
+    Person teacher(server.port, "13800000001"), pupil(server.port, "13800000003");
+    teacher.teach();
+    teacher.learns("entered");
+    std::vector<double> times;
+    for (auto _ : state) {
+        while (times.size() < Visits) {
+            pass(300ms);
+            const auto began = capture::now();
+            pupil.attend(teacher.id);
+            if (role == rtc::Role::Anchor)
+                pupil.goOnAir();
+            pupil.comesToSee(teacher.id, Front);
+            times.push_back((capture::now() - began) / 1ms);
+            pupil.cloud.exitRoom();
+        }
+    }
+    std::ranges::sort(times);
+    state.counters = {{"median_ms", times[Visits / 2]}, {"p90_ms", times[Visits * 9 / 10]}, {"worst_ms", times.back()}};
+}
+BENCHMARK_CAPTURE(joining, audience, rtc::Role::Audience)->Iterations(1);
+BENCHMARK_CAPTURE(joining, onAir, rtc::Role::Anchor)->Iterations(1);
+
 void cameraToScreen(benchmark::State &state, rtc::Role role)
 {
-    Server server;
-    Person teacher(server, 1), pupil(server, 3);
+    AnyServer server;
+    Person teacher(server.port, "13800000001"), pupil(server.port, "13800000003");
     teacher.teach();
     teacher.learns("entered");
     pass(2s);
