@@ -28,6 +28,7 @@ void RoomNotice::Awake()
 
 void RoomNotice::StudentPraRoom()
 {
+    m_askSeconds = PeriodSeconds;
     runTask(
         RoomTask, 15, [group = m_groupId] { return HttpApi::RoomInfo(group); },
         [this](const auto &reply) {
@@ -44,8 +45,10 @@ void RoomNotice::shownAgain()
         StudentPraRoom();
 }
 
-void RoomNotice::Update(double)
+void RoomNotice::Update(double dt)
 {
+    if ((m_askSeconds -= dt) <= 0)
+        shownAgain();
     if (chatRoomDownManger::isCreate.take())
         if (const auto &saved = *PracticeRoom::practicerRoom; saved && saved->GroupId == m_groupId) {
             cancelTask(RoomTask);

@@ -17,7 +17,7 @@ public:
 
     Q_INVOKABLE void CreateRoomClick() const;
     Q_INVOKABLE void RoomEnterClick();
-    /// The chat has come back into view: others may have come in or set the room up meanwhile.
+    /// The chat has come back into view, or has been in view for a while: others may have come in or set the room up.
     Q_INVOKABLE void shownAgain();
 
     bool isOwner() const { return m_owner; }
@@ -33,6 +33,8 @@ signals:
     void changed();
 
 private:
+    static constexpr double PeriodSeconds = 30;
+
     void StudentPraRoom();
     void forgetOpening();
     void fetchOpening();
@@ -40,4 +42,5 @@ private:
     QString m_groupId; // empty in a one-to-one chat
     std::optional<PracticerRoom> m_room;
     bool m_owner = false, m_inWindow = false, m_enterWanted = false, m_asked = false;
+    double m_askSeconds = 0; // until the server is asked for the room again
 };
