@@ -41,8 +41,8 @@ platform = android
 offline = false
 
 [server]
-# https, or http on this machine
-address = http://127.0.0.1:8080/
+# https, or http on this machine. Left out: http://127.0.0.1:8080/, and under ./run the server that it has started
+# address = https://SERVER/
 # the pass phrases that app and server share, beside this file
 keys = keys.txt
 
@@ -122,7 +122,7 @@ App::App(const Options &options) : dataLock(options.data)
     Debugger::collect(device.kind() != Device::Other);
     Debugger::echo(qEnvironmentVariableIsSet("QF_LOG"));
 
-    QString server = QString::fromStdString(settings.text("server/address"));
+    QString server = QString::fromStdString(settings.text("server/address", "http://127.0.0.1:8080/"));
     HttpApi::configure(server);
     QK::WebAPI::Client::networkCut = settings.flag("app/offline");
     const bool serverIsHere = QStringList{"127.0.0.1", "localhost", "::1"}.contains(QUrl(server).host());
