@@ -81,20 +81,20 @@ TEST(EventManager, KeepsNamesOnlyWhileSomebodyListens)
 
 TEST(Pool, TasksRunWhileOthersSleepAndQueuesKeepOrder)
 {
-    std::atomic<int> done{0};
-    auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < 20; ++i)
+    constexpr int Sleepers = 20;
+    std::atomic<int> asleep{0}, done{0};
+    for (int i = 0; i < Sleepers; ++i)
         base::runTask([&] {
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            for (++asleep; asleep < Sleepers;) // each waits for all others
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
             ++done;
         });
     base::runTaskLater(50, [&] {
         ++done;
         throw std::runtime_error("ends only this task");
     });
-    while (done < 21)
+    while (done < Sleepers + 1)
         std::this_thread::yield();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1000));
 
     base::TaskQueue queue;
     std::vector<int> order;
