@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "device/ble_Manger.h"
+#include "device/bluetooth/BleDevices.h"
 #include "device/sensors/YJTS2.h"
 #include "device/sensors/manger.h"
 #include "device/sensors/tiaoshiManger.h"
@@ -35,8 +36,9 @@ struct Technician : School {
         if (!tap("Wifi") || !waitFor("刷新"))
             return false;
         shot("panel");
-        return tap("刷新") && comes([&] { return sees(QString::fromStdString(board.name())); })
-               && tap(QString::fromStdString(board.name())) && (run(0.3), shot("devices"), tap(tool));
+        const QString name = QString::fromStdString(board.name()); // the panel shows it too, once it has been chosen
+        return tap("刷新") && comes([&] { return BleDevices::instance && sees(name); }) && tap(name)
+               && (run(0.3), shot("devices"), tap(tool));
     }
     bool open(const QString &tool)
     {
