@@ -6,6 +6,7 @@
 #include "piano/Piano_Config.h"
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
+#include "testing/MutedPiano.h"
 #include "testing/School.h"
 #include "webapi/HttpApi.h"
 
@@ -118,14 +119,14 @@ TEST_F(Calibration, AKeyAcceptedWhenItFirstSoundsIsHeardInTheRun)
 TEST_F(Calibration, SavesOnlyWhatWasReadFromThisPiano)
 {
     const QString refusal = "还没有读到钢琴的最小力度，不能保存";
-    piano.silent(true);
+    std::optional<MutedPiano> muted(piano);
     ASSERT_NO_FATAL_FAILURE(enter());
     ASSERT_TRUE(school.waitFor("重新读取"));
     piano.sendRaw(Instruct_Bytes(ConInstructEnum::BaseDynamicsGetOK, Bytes(87, 5)).InstructData());
     setForce(1, 77);
     ASSERT_TRUE(school.tap("保存") && answers(refusal));
 
-    piano.silent(false);
+    muted.reset();
     piano.cutOff();
     ASSERT_TRUE(school.waitFor("连接钢琴") && school.tap("保存") && answers(refusal));
     school.settle();
@@ -136,7 +137,7 @@ TEST_F(Calibration, SavesOnlyWhatWasReadFromThisPiano)
     ASSERT_TRUE(answers("钢琴最小力度读取成功") && save());
     EXPECT_EQ(held().at(0), 77) << "the same piano: the work is not lost";
 
-    piano.silent(true);
+    muted.emplace(piano);
     ASSERT_TRUE(school.tap("保存") && answers("钢琴没有确认保存，请重试"));
 
     const PianoPeer other({.mac = {2, 9, 9, 9, 9, 9}});

@@ -4,6 +4,7 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "piano/PianoGateway.h"
+#include "testing/MutedPiano.h"
 #include "testing/School.h"
 
 #include <QDBusConnection>
@@ -149,7 +150,7 @@ TEST_F(WifiSetup, PutsThePianoOnTheHomeNetwork)
 TEST_F(WifiSetup, TellsOfASilentPianoAndGoesBackStepByStep)
 {
     ASSERT_NO_FATAL_FAILURE(link("secret99"));
-    piano.silent(true);
+    const MutedPiano muted(piano);
     ASSERT_TRUE(school.tap("开始配网") && school.waitFor("钢琴没有回应，请重试") && school.tap("知道了"));
     school.settle();
     school.back();
