@@ -12,6 +12,7 @@
 #include "piano/PianoGateway.h"
 #include "shell/App.h"
 #include "shell/SceneSwitch.h"
+#include "testing/ReservedPort.h"
 #include "webapi/HttpApi.h"
 
 #include <QDir>
@@ -23,7 +24,7 @@ using QK::WebAPI::Client::HttpApi;
 
 struct School::Parts {
     QObject context;
-    int port = 0;
+    const ReservedPort port;
     std::optional<SeverLoad::User> user;
     std::mutex lock;
     QStringList serverLines;
@@ -115,7 +116,6 @@ void School::startServer()
     if (m_options.server)
         m_options.server(options);
     m_server = std::make_unique<server::WebServer>(options);
-    m_parts->port = m_server->port();
 }
 
 void School::startMessaging()

@@ -9,6 +9,7 @@
 #include "piano/PianoGateway.h"
 #include "piano/ScanPiano.h"
 #include "shell/EditorPages.h"
+#include "testing/ReservedPort.h"
 #include "testing/TestStage.h"
 
 #include <QFile>
@@ -25,7 +26,7 @@ struct PianoStage {
     EditorPages pages;
     QTemporaryDir folder;
     QKPianoList &list = QKPianoList::get();
-    uint16_t pianoPort = 0;
+    const ReservedPort pianoPort;
 
     PianoStage()
     {
@@ -52,8 +53,7 @@ Scene { HomeServices {} })");
     /// One that announces itself to the open panel. All of a test listen on the same port, on addresses of their own.
     std::unique_ptr<PianoPeer> piano(const std::string &ip = "127.0.0.1")
     {
-        if (pianoPort == 0) // found beforehand: a piano's first announcement may be heard before its constructor returns
-            ScanPiano::PianoPort = pianoPort = PianoPeer(PianoPeer::Options{.ip = ip}).port();
+        ScanPiano::PianoPort = pianoPort;
         PianoPeer::Options options{.ip = ip, .port = pianoPort, .announceTo = "127.0.0.1:" + std::to_string(ScanPiano::Port)};
         options.mac[5] = uint8_t(ip.back());
         return std::make_unique<PianoPeer>(options);

@@ -4,6 +4,7 @@
 #include "base/Cancel.h"
 #include "base/Debugger.h"
 #include "base/Files.h"
+#include "testing/ReservedPort.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 #include "webapi/SecurityHelper.h"
@@ -294,11 +295,8 @@ TEST_F(HttpApiTest, SilentAndUnreachableServersAreGivenUp)
     EXPECT_FALSE(HttpApi::GetMyRooms());
     EXPECT_LT(Clock::now() - start, 15s);
 
-    int port;
-    {
-        port = ScriptedServer([](const Request &) { return std::string(); }).port;
-    }
-    HttpApi::configure("http://127.0.0.1:" + QString::number(port));
+    const ReservedPort nobody;
+    HttpApi::configure("http://127.0.0.1:" + QString::number(nobody));
     EXPECT_FALSE(HttpApi::GetMyRooms());
     EXPECT_THAT(log(), HasSubstr("Http Get : /PracticerRoom/MyRooms error:"));
 }

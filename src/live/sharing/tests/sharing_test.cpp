@@ -7,6 +7,7 @@
 #include "piano/Piano_Live.h"
 #include "piano/RetransmissionGateway.h"
 #include "testing/KeyLog.h"
+#include "testing/ReservedPort.h"
 #include "testing/School.h"
 
 #include <gtest/gtest.h>
@@ -107,8 +108,8 @@ struct Sharing : testing::Test {
     rtc::FakeCloud cloud;
     VideoService::Replacement replacement{cloud};
     School school;
-    std::optional<peers::Relay> relay{std::in_place};
-    const uint16_t port = relay->port();
+    const ReservedPort port;
+    std::optional<peers::Relay> relay{std::in_place, "127.0.0.1", port};
     std::optional<FarEnd> far;
     PianoSharing &sharing = *Video_KAVUUI::instance->sharing();
 };
