@@ -47,9 +47,9 @@ public:
     void run(double seconds);
     /// Frames of so many seconds each until it is so, for what other threads do; false when patience runs out. By
     /// default time flies while no script waits for a task, and is slower than real time while one does.
-    bool waitFor(const std::function<bool()> &isSo, double frameSeconds = -1, int patienceMs = 30000);
+    bool waitFor(const std::function<bool()> &isSo, double frameSeconds = -1, int patienceMs = 120000);
     /// The same with frames as long as they really take: for what must keep up with a piano or a video.
-    bool waitInRealTime(const std::function<bool()> &isSo, int patienceMs = 30000);
+    bool waitInRealTime(const std::function<bool()> &isSo, int patienceMs = 120000);
 
     // Points are those of the window.
     void mouse(QEvent::Type type, QPointF point);

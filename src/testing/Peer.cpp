@@ -21,7 +21,7 @@ Peer::Peer(School &school, const QString &telephoneOrId, const QString &nickName
         return im::UserSig{QString::fromStdString(base::readFile(MessagingTokens::addressFile(data)).value()),
                            tokens.forUser(id, 0)};
     });
-    if (!school.waitInRealTime([this] { return im.isSignedIn(); }, 60000))
+    if (!school.waitInRealTime([this] { return im.isSignedIn(); }))
         throw std::runtime_error("can't sign in to messaging as " + me.id.toStdString());
 }
 

@@ -20,7 +20,7 @@ public:
         std::optional<im::Answer<T>> answer;
         QObject asker;
         call(im::Then<T>{&asker, [&](const im::Answer<T> &given) { answer = given; }});
-        m_school.waitInRealTime([&] { return answer.has_value(); }, 60000);
+        m_school.waitInRealTime([&] { return answer.has_value(); });
         return answer.value_or(im::Answer<T>{im::TimedOut});
     }
     im::Answer<im::Message> send(const im::Conv &conv, const im::Element &element, bool onlineOnly = false);

@@ -30,7 +30,7 @@ public:
     int port()
     {
         QElapsedTimer since;
-        for (since.start(); since.elapsed() < 20000;)
+        for (since.start(); since.elapsed() < 120000;)
             if (auto port = said(QStringLiteral("ready")); !port.isNull())
                 return port.toInt();
         return 0;

@@ -30,7 +30,8 @@ Seat::~Seat()
 QJsonValue Seat::ask(const QJsonArray &call)
 {
     m_process.write(QJsonDocument(call).toJson(QJsonDocument::Compact) + '\n');
-    m_school.waitInRealTime([this] { return m_process.canReadLine() || m_process.state() == QProcess::NotRunning; }, 120000);
+    // Longer than the seat itself waits for anything
+    m_school.waitInRealTime([this] { return m_process.canReadLine() || m_process.state() == QProcess::NotRunning; }, 300000);
     const QByteArray line = m_process.readLine();
     const auto answer = QJsonDocument::fromJson(line).array();
     EXPECT_FALSE(answer.isEmpty()) << "The seat did not answer: " << line.toStdString();

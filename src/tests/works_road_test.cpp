@@ -183,7 +183,7 @@ struct WorksRoad : testing::Test {
             ASSERT_TRUE(begin()) << stretch;
             Ear ear(school.piano());
             Eye eye(playback()->video());
-            ASSERT_TRUE(school.waitInRealTime(hasEnded, 120000)) << stretch;
+            ASSERT_TRUE(school.waitInRealTime(hasEnded)) << stretch;
             if (!eye.sawMotion())
                 continue;
             fromMs = std::max(fromMs, eye.firstPlaceMs());

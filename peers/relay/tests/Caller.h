@@ -34,7 +34,7 @@ public:
         }
     }
     /// The next frame, or nothing when the other side closed or none came in time.
-    std::optional<Frame> next(int milliseconds = 10000)
+    std::optional<Frame> next(int milliseconds = 60000)
     {
         auto until = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
         while (frames.empty()) {

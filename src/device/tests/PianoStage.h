@@ -68,7 +68,7 @@ Scene { HomeServices {} })");
         click.setPiano(descriptor(row));
         click.click();
     }
-    bool comes(const std::function<bool()> &isSo, int patienceMs = 20000) { return stage.waitFor(isSo, 0.001, patienceMs); }
+    bool comes(const std::function<bool()> &isSo) { return stage.waitFor(isSo, 0.001); }
     bool becomes(int state, int row = 0)
     {
         return comes([=, this] { return row < list.rowCount() && this->state(row) == state; });

@@ -1,4 +1,5 @@
 #include "device/tests/PianoStage.h"
+#include "testing/MutedPiano.h"
 
 #include <gtest/gtest.h>
 
@@ -89,7 +90,7 @@ TEST_F(DeviceTest, PianoThatFallsSilentIsGivenUp)
     FrameClock::get().setTimeScale(0);     // and while a practice stands still
     ASSERT_TRUE(comes([&] { return answers > 1; }));
 
-    piano->silent(true);
+    const MutedPiano muted(*piano);
     stage.run(2.9);
     EXPECT_TRUE(PianoGateway::IsConnected());
     ASSERT_TRUE(comes([&] { return !PianoGateway::IsConnected(); }));

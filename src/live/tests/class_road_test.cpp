@@ -25,7 +25,7 @@ TEST(ClassRoad, ThreeAppsAndThreePianos)
     KeyLog lateKeys(late.connectPiano());
     teacher.connectPiano();
     guest.connectPiano();
-    auto until = [&](const std::function<bool()> &isSo) { return late.waitInRealTime(isSo, 60000); };
+    auto until = [&](const std::function<bool()> &isSo) { return late.waitInRealTime(isSo); };
     auto states = [&] { return QStringList{teacher.liveState(), guest.liveState(), liveState(late)}.join(" / "); };
     auto reach = [&](const QString &expected) {
         QString now;

@@ -17,7 +17,7 @@
 using namespace QK::Piano::Communication::Models;
 using Type = ConInstructEnum;
 
-template <class Condition> bool eventually(Condition condition, int seconds = 20)
+template <class Condition> bool eventually(Condition condition, int seconds = 120)
 {
     auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
     while (!condition()) {

@@ -43,9 +43,7 @@ TEST_F(SwitchingTest, AnAddThatFailsSaysWhyAndChangesNothing)
     school.back();
     school.run(0.5);
     school.shot("accounts-busy");
-    school.waitInRealTime([] { return false; }, 300); // the stored accounts are read first
-    school.run(SeverLoad::Patience + 0.5);
-    ASSERT_TRUE(school.prompts("登录失败，请重试"));
+    ASSERT_TRUE(school.waitFor([&] { return school.sees("登录失败，请重试"); }, 0.05) && school.tap("知道了"));
     school.server().misbehave(Trouble::None);
     EXPECT_EQ(telephoneOnServer(), First);
     EXPECT_FALSE(QFile::exists(school.path("app/RecordNum")));

@@ -45,7 +45,7 @@ struct Technician : School {
         return choose(tool) && waitFor([&] { return sees("蓝牙已连接") && !SceneSwitch::isBusy(); }, 0.05) && (settle(), true);
     }
     /// With a slow clock, so that no time-out strikes because the machine is busy.
-    bool comes(const std::function<bool()> &isSo) { return waitFor(isSo, 0.004, 120000); }
+    bool comes(const std::function<bool()> &isSo) { return waitFor(isSo, 0.004); }
     bool leave()
     {
         back();

@@ -298,7 +298,7 @@ TEST_F(SongPageTest, VideoFromATroubledServerFailsAndPlaysOnASecondTry)
         school.script<SongPage>()->PlayVedioClick();
         auto *player = school.script<SingViio>()->player();
         player->setSpeed(50); // the half of a video that comes before the cut may play
-        ASSERT_TRUE(school.waitInRealTime([&] { return player->state() == VideoPlayer::Failed; }, 90000));
+        ASSERT_TRUE(school.waitInRealTime([&] { return player->state() == VideoPlayer::Failed; }));
     }
     school.shot("song-video-failed");
     school.server().misbehave(Trouble::None);

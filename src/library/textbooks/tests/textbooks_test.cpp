@@ -128,7 +128,7 @@ TEST(Textbooks, ABookThatCannotBeLoadedCanBeTriedAgain)
     for (Trouble trouble : {Trouble::Silent, Trouble::CutOff, Trouble::Garbage}) {
         school.server().misbehave(trouble, 0, "textbook");
         ASSERT_TRUE(school.tap(Textbook::all()[index++].shortName));
-        ASSERT_TRUE(school.waitFor([&] { return school.sees(Failed); }, 0.1, 60000));
+        ASSERT_TRUE(school.waitFor([&] { return school.sees(Failed); }, 0.1));
         school.shot("book-failed");
         school.server().misbehave(Trouble::None);
         ASSERT_TRUE(school.tap("重试") && waitForLoad(school));

@@ -14,7 +14,7 @@ TEST(CallRoad, APupilCallsTheTeacherAndThePianoGoesToAndFro)
     auto &piano = pupil.connectPiano();
     KeyLog heard(piano);
     teacher.connectPiano();
-    auto until = [&](const std::function<bool()> &isSo) { return pupil.waitInRealTime(isSo, 60000); };
+    auto until = [&](const std::function<bool()> &isSo) { return pupil.waitInRealTime(isSo); };
     auto bothHave = [&](const QString &holder) {
         return until([&] {
             return liveState(pupil) == "piano " + holder + ", pictures 1 own"

@@ -19,7 +19,7 @@ TEST(SharingOverVideo, APianoFollowsASourceWithoutACameraThoughTimelinesAreLost)
     teacher.expectLog("没有(麦克风|摄像头)");
     teacher.connectPiano();
     KeyLog heard(pupil.connectPiano());
-    auto until = [&](const std::function<bool()> &isSo) { return pupil.waitInRealTime(isSo, 60000); };
+    auto until = [&](const std::function<bool()> &isSo) { return pupil.waitInRealTime(isSo); };
     ASSERT_TRUE(steps::openClass(teacher));
     ASSERT_TRUE(until([&] { return teacher.liveState().startsWith("piano 1"); }));
     EXPECT_TRUE(teacher.waitFor("已静音")) << "there is no microphone either";

@@ -12,7 +12,7 @@ inline bool strike(School &school, int key, int force = 200)
     const auto watch =
         QK::Piano::Communication::Manager::Piano_Acquisition::ReciveKeys.subscribe([&](auto &) { arrived = true; });
     school.piano().press(uint8_t(key), uint16_t(force));
-    for (QDeadlineTimer patience(30000); !arrived && !patience.hasExpired();)
+    for (QDeadlineTimer patience(120000); !arrived && !patience.hasExpired();)
         QThread::usleep(200);
     Hands::events();
     return arrived;

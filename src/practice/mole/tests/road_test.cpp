@@ -66,7 +66,7 @@ TEST(WhackAMole, IsPlayedWellAndBadlyPausedLeftAndEnteredAgain)
     EXPECT_EQ(game->moleSecondsLeft(), secondsLeft);
     ASSERT_TRUE(school.tap("继续游戏"));
     ASSERT_TRUE(strike(school, keyOfHole(0)) && strike(school, 1));
-    ASSERT_TRUE(school.waitFor([&] { return game->isEnded(); }, 0.1, 120000));
+    ASSERT_TRUE(school.waitFor([&] { return game->isEnded(); }, 0.1));
     EXPECT_TRUE(school.sees("24 只地鼠，你打中了 0 只"));
 
     // Left in a pause with a mole up; the next game knows nothing of it.

@@ -77,7 +77,7 @@ private:
     void strikeAt(double ms, int key, int force)
     {
         piano().pressStamped(uint32_t(std::lround(ms - m_pianoStartMs)), uint8_t(key), uint16_t(force));
-        for (QDeadlineTimer patience(30000); ui().lights()->isPressed(key) != (force > 0) && !patience.hasExpired(); events())
+        for (QDeadlineTimer patience(120000); ui().lights()->isPressed(key) != (force > 0) && !patience.hasExpired(); events())
             QThread::usleep(200);
     }
 

@@ -55,7 +55,7 @@ struct Chat : testing::Test {
     }
     testing::AssertionResult comesToShow(const QStringList &texts)
     {
-        if (school.waitInRealTime([&] { return shown() == texts; }, 60000))
+        if (school.waitInRealTime([&] { return shown() == texts; }))
             return testing::AssertionSuccess();
         return testing::AssertionFailure() << shown().join(", ").toStdString();
     }
@@ -194,8 +194,7 @@ TEST_F(Chat, AnUploadGoesToItsOwnChatAndAFailedOneOutlastsTheApp)
     game6manger::sendImageMessge(picture);
     game6manger::sendChat("文字不等图片");
     open(Class);
-    ASSERT_TRUE(
-        school.waitInRealTime([] { return Outbox::get().hasFailed(Teacher) && Outbox::get().entries().size() == 1; }, 60000));
+    ASSERT_TRUE(school.waitInRealTime([] { return Outbox::get().hasFailed(Teacher) && Outbox::get().entries().size() == 1; }));
     EXPECT_EQ(shown(), QStringList());
     school.settle();
 

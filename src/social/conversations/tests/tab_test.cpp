@@ -92,7 +92,7 @@ TEST_F(MessageTabTest, WhatWasReadDuringALongCutStaysRead)
     ASSERT_EQ(teacher.ask<int>([](auto then) { IMSDK::get().ConvGetTotalUnreadMessageCount(then); }).code, im::TimedOut);
 
     school.startMessaging();
-    ASSERT_TRUE(school.waitInRealTime([&] { return teacher.im.GetLoginStatus() == IMSDK::Status::Online; }, 60000));
+    ASSERT_TRUE(school.waitInRealTime([&] { return teacher.im.GetLoginStatus() == IMSDK::Status::Online; }));
     ASSERT_TRUE(teacher.say(Me, "三"));
     ASSERT_TRUE(school.waitFor("三"));
     EXPECT_TRUE(badgeBecomes(1));
