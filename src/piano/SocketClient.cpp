@@ -37,6 +37,8 @@ uint16_t checked(int port)
 [[noreturn]] void fail(const char *what, int error = errno) { throw std::system_error(error, std::generic_category(), what); }
 
 bool later(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
+// How the end of a peer appears that had not yet read all.
+bool isGone(int error) { return error == ECONNRESET || error == EPIPE; }
 }
 
 SocketClient::SocketClient(const std::string &ipstr, int port, int timeout) : SocketClient(parse(ipstr), port, timeout) {}
@@ -128,7 +130,7 @@ void SocketClient::receive()
             waker.rest();
         if (wait[0].revents & ~POLLOUT) {
             ssize_t size = ::recv(fd, buffer, sizeof buffer, 0);
-            if (size == 0)
+            if (size == 0 || (size < 0 && isGone(errno)))
                 return;
             if (size > 0) {
                 lastRecTime = Clock::now();
@@ -151,6 +153,8 @@ void SocketClient::flush()
     if (sent > 0) {
         outbox.erase(outbox.begin(), outbox.begin() + sent);
         outboxMoved = Clock::now();
+    } else if (isGone(errno)) {
+        return; // what is received next says so too
     } else if (!later(errno)) {
         fail("send");
     } else if (Clock::now() - outboxMoved >= timeout) {

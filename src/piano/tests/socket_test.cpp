@@ -66,6 +66,18 @@ TEST(SocketClient, CarriesBytesBothWaysAndClosesOnce)
     }
 }
 
+TEST(SocketClient, APeerThatGoesWithBytesUnreadHasClosedTheLinkAndNotBrokenIt)
+{
+    Peer peer([](Peer &, const Instruct &) {});
+    peer.frozen = true;
+    Client here(peer.port);
+    ASSERT_TRUE(eventually([&] { return here.started == 1 && peer.connected(); }));
+    here.client->Send("unread");
+    peer.cut();
+    ASSERT_TRUE(eventually([&] { return here.closed == 1; }));
+    EXPECT_EQ(here.failed, 0);
+}
+
 TEST(SocketClient, AFailedConnectOnlyRaisesTheException)
 {
     uint16_t port = Peer().port; // nobody listens any more
