@@ -35,6 +35,10 @@ void powerJZ::Awake()
     on(Piano_Config::BaseDynamicsGetOK, [this](const auto &bytes) { BaseDynamicsGetOK(bytes); });
     on(Piano_Config::BaseDynamicsSetOK, [this] { BaseDynamicsSetOK(); });
     on(PianoGateway::HandlePianoStarted, [this](auto &) { readPiano(); });
+    on(PianoGateway::HandlePianoClose, [this](auto &) {
+        if (!PianoHandle::isConnected()) // one that did not answer is no longer held, so onLost() doesn't come
+            setLink(NoPiano);
+    });
     keep(Piano_DirectPlay::DirectPlayKeyExecOK.subscribe([](const std::vector<Key> &keys) {
         for (const Key &key : keys)
             Debugger::Log("校准按键执行返回   " + std::to_string(key.KeyId()) + "   " + std::to_string(key.Dynamics));
