@@ -18,6 +18,14 @@ public:
         m_wallMs.push_back(double(wall.nsecsElapsed()) / 1e6);
     }
 
+    /// Half a second of a fast flick towards the list's top.
+    void flick(Hands &hands, QQuickItem *list)
+    {
+        QMetaObject::invokeMethod(list, "flick", Q_ARG(qreal, 0), Q_ARG(qreal, 9000));
+        for (int count = 0; count < 30; ++count)
+            frame(hands);
+    }
+
     void report(benchmark::State &state)
     {
         for (auto [name, times] : {std::pair{std::string("wall"), &m_wallMs}, {"cpu", &m_cpuMs}}) {

@@ -28,11 +28,8 @@ static void FlickThroughAllKinds(benchmark::State &state)
     school.settle();
     QQuickItem *list = school.find("chatList");
     FrameTimes times;
-    for (auto _ : state) {
-        QMetaObject::invokeMethod(list, "flick", Q_ARG(qreal, 0), Q_ARG(qreal, 9000));
-        for (int frame = 0; frame < 30; ++frame)
-            times.frame(school);
-    }
+    for (auto _ : state)
+        times.flick(school, list);
     times.report(state);
 }
 BENCHMARK(FlickThroughAllKinds)->Iterations(40)->Unit(benchmark::kMillisecond);
