@@ -1,4 +1,5 @@
 #pragma once
+#include "account/UserSession.h"
 #include "shell/EditorPages.h"
 
 #include <QPointer>
@@ -13,4 +14,16 @@ inline SceneScript &appTasks()
         script->setAlwaysTicks(true);
     }
     return *script;
+}
+
+/// A write whose end the user is told also after `page` has been closed: `done` gets the page, or null, and the result. The
+/// next user hears nothing of it.
+template <class Page, class Work, class Done>
+void writeBeyondPage(Page *page, const QString &what, double seconds, Work work, Done done)
+{
+    appTasks().runWrite(what, seconds, std::move(work),
+                        [page = QPointer(page), user = UserSession::PianoUser.Id, done = std::move(done)](const auto &result) {
+                            if (user == UserSession::PianoUser.Id)
+                                done(page.data(), result);
+                        });
 }

@@ -91,10 +91,9 @@ void report::OnSumbitData()
         paths += screenshot.serverPath;
     filled.Screenshots = paths.join(u'|');
     setSubmitting(true);
-    // Not this script's task: who has left the form meanwhile is told too.
-    appTasks().runWrite(
-        "report", 20, [filled] { return Fetched<bool>(ReportApi::AddReport(filled)); },
-        [form = QPointer(this)](auto stored) {
+    writeBeyondPage(
+        this, "report", 20, [filled] { return Fetched<bool>(ReportApi::AddReport(filled)); },
+        [](report *form, const auto &stored) {
             const bool succeeded = stored && stored->value, hasReason = stored && stored->failure != Texts::LoadFailed;
             EditorPages::OnProtmptPageShow(succeeded ? "提交成功" : hasReason ? stored->failure : "提交失败，请重试");
             if (form)

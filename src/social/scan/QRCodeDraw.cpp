@@ -53,7 +53,7 @@ void QRCodeDraw::Click_Button_SaveQRCode()
     auto write = [path, id = m_userId] {
         base::writeFile(path.toStdString(), PictureFile::encoded(encoded(id), "PNG").toStdString());
     };
-    appTasks().runWrite("album", PatienceSeconds, write, [self = QPointer(this)](const auto &written) {
+    writeBeyondPage(this, "album", PatienceSeconds, write, [](QRCodeDraw *self, const auto &written) {
         EditorPages::OnProtmptPageShow(written ? "保存成功，请前往相册查看" : "保存失败，请重试");
         if (!self)
             return;

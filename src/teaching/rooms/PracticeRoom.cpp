@@ -108,10 +108,7 @@ void PracticeRoom::OnCreateRoomClick()
         return reply;
     };
     setSaving(true);
-    // Whoever closes the page before the answer wants to know it all the same.
-    appTasks().runWrite("practice room", 15, save, [page = QPointer(this), user = room.UserId](const auto &reply) {
-        if (user != SeverLoad::PianoUser.Id)
-            return;
+    writeBeyondPage(this, "practice room", 15, save, [](PracticeRoom *page, const auto &reply) {
         const bool saved = reply && reply->Code == 0 && reply->Data;
         if (saved) {
             practicerRoom = reply->Data;

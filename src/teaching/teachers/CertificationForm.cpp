@@ -151,10 +151,7 @@ void CertificationForm::OnSubmitClick()
     audit.StudyWorkExperience = m_experience;
     setSending(true);
     auto send = [audit] { return HttpApi::UpdateUserInfo(audit); };
-    // Whoever has left the form meanwhile would wait for an approval that never comes.
-    appTasks().runWrite("certification", SeverLoad::Patience, send, [form = QPointer(this), id = audit.UserId](auto reply) {
-        if (SeverLoad::PianoUser.Id != id)
-            return;
+    writeBeyondPage(this, "certification", SeverLoad::Patience, send, [](CertificationForm *form, const auto &reply) {
         if (form)
             form->setSending(false);
         if (reply && reply->Code == 0)

@@ -58,25 +58,21 @@ void TeacherTerms::save()
     terms.YearDiscount = m_yearPrice.toInt();
     setSaving(true);
     auto send = [terms] { return SubscribeApi::UpdateTeacherTerms(terms); };
-    // A failure is told also when the page has been left: the teacher would take the switch for turned.
-    appTasks().runWrite(
-        "teacher's terms", SeverLoad::Patience, send, [page = QPointer(this), sent = fields(), id = terms.ID](auto reply) {
-            if (SeverLoad::PianoUser.Id != id)
-                return;
-            const bool isSaved = reply && reply->Code == 0 && reply->Data;
-            if (!isSaved)
-                EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? reply->Msg : "订阅设置保存失败，请重试");
-            if (!page)
-                return;
-            page->setSaving(false);
-            if (!isSaved)
-                return page->setOpen(page->m_savedOpen);
-            if (page->fields() == sent)
-                page->show(*reply->Data); // "12.5" was stored as 0
-            else                          // the teacher has typed on
-                page->setOpen(page->m_savedOpen = reply->Data->SubscribeOpen == 1);
-            EditorPages::IntentShow("已保存", Plans::NoticeSeconds);
-        });
+    writeBeyondPage(this, "teacher's terms", SeverLoad::Patience, send, [sent = fields()](TeacherTerms *page, const auto &reply) {
+        const bool isSaved = reply && reply->Code == 0 && reply->Data;
+        if (!isSaved)
+            EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? reply->Msg : "订阅设置保存失败，请重试");
+        if (!page)
+            return;
+        page->setSaving(false);
+        if (!isSaved)
+            return page->setOpen(page->m_savedOpen);
+        if (page->fields() == sent)
+            page->show(*reply->Data); // "12.5" was stored as 0
+        else                          // the teacher has typed on
+            page->setOpen(page->m_savedOpen = reply->Data->SubscribeOpen == 1);
+        EditorPages::IntentShow("已保存", Plans::NoticeSeconds);
+    });
 }
 
 void TeacherTerms::setOpen(bool open)
