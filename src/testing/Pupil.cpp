@@ -20,17 +20,30 @@ static void eachSeen(QQuickItem *item, QRectF view, const std::function<void(QQu
         eachSeen(child, view, visit);
 }
 
+static constexpr const char *Words[] = {"text", "title", "placeholder", "name", "hint", "objectName"};
+
 QQuickItem *Pupil::find(const QString &words, bool first) const
 {
     QQuickItem *found = nullptr;
     eachSeen(m_window->contentItem(), QRectF({}, m_window->size()), [&](QQuickItem *item) {
         if (!item->isEnabled() || (found && (first || !Stacking::liesAbove(item, found))))
             return;
-        for (const char *property : {"text", "title", "placeholder", "name", "hint", "objectName"})
+        for (const char *property : Words)
             if (item->property(property).toString() == words)
                 found = item;
     });
     return found;
+}
+
+QList<QQuickItem *> Pupil::things() const
+{
+    QList<QQuickItem *> all;
+    eachSeen(m_window->contentItem(), QRectF({}, m_window->size()), [&](QQuickItem *item) {
+        if (item->isEnabled()
+            && std::ranges::any_of(Words, [&](const char *name) { return !item->property(name).toString().isEmpty(); }))
+            all += item;
+    });
+    return all;
 }
 
 QStringList Pupil::texts() const

@@ -13,6 +13,8 @@ public:
     /// hint or objectName. The one on top when there are several, or the first.
     QQuickItem *find(const QString &words, bool first = false) const;
     bool sees(const QString &words) const { return find(words); }
+    /// All that find() could find just now.
+    QList<QQuickItem *> things() const;
     /// All texts on the screen: for the message of a failure.
     QStringList texts() const;
     bool waitFor(const QString &words);
