@@ -23,6 +23,7 @@ Item {
         note: root.model.note
 
         TickBox {
+            objectName: "mark"
             x: 16 * Design.u
             visible: root.page.mode === CretionCentron.Publishing
             checked: root.page.marked.includes(root.model.ID)

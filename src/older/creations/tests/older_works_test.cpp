@@ -127,16 +127,16 @@ TEST_F(OlderWorksPage, PublishingMarksWorksAndSendsNothing)
 {
     write("a.txt", record(1, "小河"));
     open();
-    ASSERT_TRUE(school.tap("发布创作"));
-    auto *script = school.script<CretionCentron>();
-    script->mark(1, true);
+    ASSERT_TRUE(school.tap("发布创作") && school.tap("mark"));
+    const auto marked = [&] { return school.script<CretionCentron>()->property("marked").value<QList<int>>(); };
+    EXPECT_EQ(marked(), QList<int>{1});
     EXPECT_FALSE(school.sees("删除创作"));
     school.settle();
     school.shot("older-works-publishing");
     ASSERT_TRUE(school.tap("发布"));
     EXPECT_TRUE(school.waitFor(Texts::NotOpenYet));
     EXPECT_TRUE(school.waitFor("删除创作"));
-    EXPECT_TRUE(script->property("marked").value<QList<int>>().isEmpty());
+    EXPECT_TRUE(marked().isEmpty());
 }
 
 TEST_F(OlderWorksPage, ADeletionTakesTheEntryTheRowAndTheRecordOfThatWork)
