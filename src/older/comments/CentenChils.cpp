@@ -1,0 +1,18 @@
+#include "older/comments/CentenChils.h"
+
+#include "engine/Pages.h"
+
+static const PageEntry centenChilsPage{"CentenChils", "Older/CentenChilsPage"};
+
+void CentenChils::OnLiveClick()
+{
+    m_liked = !m_liked;
+    IndexSum += m_liked ? 1 : -1;
+    emit liveChanged();
+}
+
+void CentenChils::OnCommentClick()
+{
+    CreateID = m_work.Id;
+    Pages::get().open("CeatComment");
+}

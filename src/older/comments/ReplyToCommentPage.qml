@@ -1,0 +1,3 @@
+import Older
+
+ReplyComsPage { ofSong: true }
