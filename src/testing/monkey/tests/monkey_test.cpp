@@ -155,6 +155,9 @@ TEST(Monkey, DoesNoHarm)
 {
     const int seconds = number("QF_MONKEY_SECONDS", 60), seed = number("QF_MONKEY_SEED", 1);
     const bool tells = seconds > 60 || qEnvironmentVariableIsSet("QF_MONKEY_SEED");
+    const QTemporaryDir home; // for what it saves to the gallery
+    qputenv("HOME", home.path().toLocal8Bit());
+    expectLog("does not support QPlatformServices|打开文件出现异常"); // there is no desktop to open files and addresses
     School school({.messaging = true});
     school.connectPiano();
     Monkey monkey(school, unsigned(seed));
