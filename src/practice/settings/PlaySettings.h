@@ -26,7 +26,7 @@ class PlaySettings : public SceneScript {
     Q_PROPERTY(int leftPower READ leftPower NOTIFY countersChanged)
     Q_PROPERTY(int rightPower READ rightPower NOTIFY countersChanged)
 public:
-    /// A command of the older text protocol for the piano's lights. Nothing sends it yet.
+    /// A command of the older text protocol for the piano's lights. Nobody listens in the app.
     static inline base::Event<std::string_view> lightCommand;
 
     using SceneScript::SceneScript;

@@ -74,8 +74,10 @@ void UIManger::onDestroy()
 {
     if (LocalObject == this)
         LocalObject = nullptr;
-    if (m_phase != Leaving)
+    if (m_phase != Leaving) {
         olderCommand.raise(OlderCommand::LightsOff);
+        olderCommand.raise(OlderCommand::ResetAutoPlay);
+    }
 }
 
 void UIManger::onBuilt()
@@ -118,6 +120,8 @@ void UIManger::Update(double)
 
     m_autoPlay.leadPlayhead(now);
     const timePointeMove::Reached reached = m_run.playhead.advance(now);
+    if (reached == timePointeMove::Reached::LoopEnd)
+        olderCommand.raise(OlderCommand::ResetAutoPlay);
     if (reached == timePointeMove::Reached::SongEnd)
         gameOver_dateDeal();
     else if (reached == timePointeMove::Reached::LoopEnd && !m_run.playhead.isRunning())
@@ -164,9 +168,8 @@ void UIManger::begin(double countdownSeconds)
     m_loop.enter();
     showLoop();
     m_countdownEndSeconds = screenSeconds() + countdownSeconds;
-    if (m_autoPlay.usesPiano())
-        olderCommand.raise(OlderCommand::ResetAutoPlay);
-    else
+    olderCommand.raise(OlderCommand::Start);
+    if (!m_autoPlay.usesPiano())
         m_run.playhead.start(*m_countdownEndSeconds, Game4Configure::oldSetProperty.bpm);
     countDown(screenSeconds());
 }
@@ -216,6 +219,7 @@ void UIManger::restart()
     m_run.playhead.restart();
     halt(Paused);
     m_autoPlay.reset();
+    olderCommand.raise(OlderCommand::Pause);
     ToolBox::YCTool::isGetBeijingtime = 0;
     m_startsOnKey = true;
     m_rows.followPlayhead();

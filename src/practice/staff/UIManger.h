@@ -51,12 +51,12 @@ public:
     /// What the pupil should know just now.
     enum Hint { NoHint, PressToStart, ChooseLoopEnd, NoPiano, OldResultShown };
     Q_ENUM(Hint)
-    /// What the older text protocol would tell the piano.
-    enum class OlderCommand { ResetAutoPlay, Pause, LightsOff };
+    /// What the older text protocol would tell the piano. Start comes with each start, also without auto-play.
+    enum class OlderCommand { Start, ResetAutoPlay, Pause, LightsOff };
 
     static inline UIManger *LocalObject = nullptr;              ///< while the screen is open
     static inline bool IsReturnScreenFaderInOutShuPing = false; ///< "game4" wants to be left
-    static inline base::Event<OlderCommand> olderCommand;       ///< nobody listens yet
+    static inline base::Event<OlderCommand> olderCommand;       ///< nobody listens in the app
 
     explicit UIManger(QObject *parent = nullptr);
     void Awake() override;
@@ -101,6 +101,10 @@ public:
     RunResult *result() { return &m_result; }
     OldResults *oldResults() { return &m_oldResults; }
     const StaffRun &run() const { return m_run; }
+    /// For keys that come by the older text link.
+    timePointeMove &playhead() { return m_run.playhead; }
+    /// The first key starts the run.
+    void onKeyPressed();
     bool hearsKeys() const { return m_keys.isReady(); }
 
     Phase phase() const { return m_phase; }
@@ -138,7 +142,6 @@ private:
     void halt(Phase phase);
     void gameOver_dateDeal();
     void stepRow(bool isUp);
-    void onKeyPressed();
     void setPhase(Phase phase);
     void setCountdown(int digit);
     void showLoop();
