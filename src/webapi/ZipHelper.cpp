@@ -22,7 +22,8 @@ namespace QK::Helper {
 
 namespace {
 
-constexpr int GZip = 15 + 16;       // window bits that ask zlib for the gzip form
+constexpr int Zlib = 15;            // window bits of zlib's own form
+constexpr int GZip = 15 + 16;       // and of gzip
 constexpr qsizetype Step = 1 << 30; // zlib counts in 32 bits
 
 [[noreturn]] void fail(const QString &what) { throw std::runtime_error(what.toStdString()); }
@@ -34,7 +35,7 @@ using Archive = std::unique_ptr<zip_t, Discard>;
 
 Bytef *bytesOf(const QByteArray &data) { return reinterpret_cast<Bytef *>(const_cast<char *>(data.constData())); }
 
-void add(zip_t *archive, const QFileInfo &item, const QString &parent, const QByteArray &password)
+void add(zip_t *archive, const QFileInfo &item, const QString &parent, const QByteArray &password, int level = 6)
 {
     QByteArray name = (parent + item.fileName()).toUtf8();
     if (item.isDir()) {
@@ -54,12 +55,12 @@ void add(zip_t *archive, const QFileInfo &item, const QString &parent, const QBy
             zip_source_free(source);
         fail(QString::fromUtf8(zip_strerror(archive)));
     }
-    zip_set_file_compression(archive, zip_uint64_t(index), ZIP_CM_DEFLATE, 6);
+    zip_set_file_compression(archive, zip_uint64_t(index), level ? ZIP_CM_DEFLATE : ZIP_CM_STORE, zip_uint32_t(level));
     if (!password.isEmpty() && zip_file_set_encryption(archive, zip_uint64_t(index), ZIP_EM_TRAD_PKWARE, password) != 0)
         fail(QString::fromUtf8(zip_strerror(archive)));
 }
 
-void pack(const QStringList &items, const QString &to, const QString &password, const base::CancelToken &token)
+void pack(const QStringList &items, const QString &to, const QString &password, const base::CancelToken &token, int level = 6)
 {
     if (items.isEmpty() || to.isEmpty())
         throw std::invalid_argument("地址不能为空");
@@ -71,7 +72,7 @@ void pack(const QStringList &items, const QString &to, const QString &password, 
         QFileInfo item(QDir::cleanPath(path));
         if (!item.isDir() && !item.isFile())
             throw std::invalid_argument("压缩失败");
-        add(archive.get(), item, {}, password.toUtf8());
+        add(archive.get(), item, {}, password.toUtf8(), level);
     }
     zip_register_cancel_callback_with_state(
         archive.get(), [](zip_t *, void *token) { return int(static_cast<const base::CancelToken *>(token)->cancelled()); },
@@ -149,12 +150,10 @@ template <class Work> std::future<void> onPool(Work work)
     return future;
 }
 
-}
-
-QByteArray ZipHelper::GZipCompress(const QByteArray &data)
+QByteArray deflated(const QByteArray &data, int form, int level)
 {
     z_stream stream{};
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZip, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    if (deflateInit2(&stream, level, Z_DEFLATED, form, 8, Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::bad_alloc();
     std::unique_ptr<z_stream, decltype(&deflateEnd)> end(&stream, &deflateEnd);
     QByteArray out(qsizetype(deflateBound(&stream, uLong(data.size()))), Qt::Uninitialized);
@@ -169,21 +168,22 @@ QByteArray ZipHelper::GZipCompress(const QByteArray &data)
         read += in - stream.avail_in;
         written += room - stream.avail_out;
         if (state != Z_OK && state != Z_STREAM_END)
-            throw std::runtime_error("gzip failed");
+            throw std::runtime_error("zlib failed");
     }
     out.truncate(written);
     return out;
 }
 
-std::optional<QByteArray> ZipHelper::GZipDeCompress(const QByteArray &data)
+std::optional<QByteArray> inflated(const QByteArray &data, int form)
 {
+    constexpr qint64 MaxUnpacked = ZipHelper::MaxUnpacked;
     z_stream stream{};
-    if (inflateInit2(&stream, GZip) != Z_OK)
+    if (inflateInit2(&stream, form) != Z_OK)
         throw std::bad_alloc();
     std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, &inflateEnd);
-    // The last four bytes tell the unpacked length; one byte more lets the stream end within the first room.
+    // The last four bytes of gzip tell the unpacked length; one byte more lets the stream end within the first room.
     // Deflate gains at most 1032 to 1, so a made-up length can't ask for much.
-    qint64 told = data.size() < 18 ? 0 : qFromLittleEndian<quint32>(data.constData() + data.size() - 4);
+    qint64 told = data.size() < 18 || form != GZip ? 0 : qFromLittleEndian<quint32>(data.constData() + data.size() - 4);
     QByteArray out(qsizetype(std::min({told, qint64(data.size()) * 1032, MaxUnpacked}) + 1), Qt::Uninitialized);
     qsizetype read = 0, written = 0;
     for (;;) {
@@ -201,7 +201,7 @@ std::optional<QByteArray> ZipHelper::GZipDeCompress(const QByteArray &data)
         written += room - stream.avail_out;
         if (state == Z_STREAM_END) {
             // A gzip file may be several streams one after the other.
-            if (read < data.size() && data.at(read) == '\x1f') {
+            if (form == GZip && read < data.size() && data.at(read) == '\x1f') {
                 inflateReset(&stream);
                 continue;
             }
@@ -214,6 +214,11 @@ std::optional<QByteArray> ZipHelper::GZipDeCompress(const QByteArray &data)
             return std::nullopt;
     }
 }
+
+}
+
+QByteArray ZipHelper::GZipCompress(const QByteArray &data) { return deflated(data, GZip, Z_DEFAULT_COMPRESSION); }
+std::optional<QByteArray> ZipHelper::GZipDeCompress(const QByteArray &data) { return inflated(data, GZip); }
 
 QByteArray ZipHelper::GZipCompress(QByteArray &data, bool isClearData)
 {
@@ -263,6 +268,77 @@ void ZipHelper::UnzipFile(const QByteArray &fileBytes, const QString &outputPath
         throw std::runtime_error("no archive, or a damaged one");
     }
     unpack(std::move(archive), outputPath, password, base::CancelToken::current());
+}
+
+// Older forms. The byte streams other than zlib, and the texts, are in OldCompression.cpp.
+
+QByteArray ZipHelper::ZipCompress(QByteArray &data, bool isClearData)
+{
+    QByteArray packed = deflated(data, Zlib, 9);
+    if (isClearData)
+        data.fill(0);
+    return packed;
+}
+
+QByteArray ZipHelper::ZipDeCompress(QByteArray &data, bool isClearData)
+{
+    auto plain = inflated(data, Zlib);
+    if (!plain)
+        throw std::runtime_error("no zlib stream, a damaged one, or too large");
+    if (isClearData)
+        data.fill(0);
+    return *std::move(plain);
+}
+
+void ZipHelper::ZipCompress(const QStringList &sourceFileLists, const QString &descFile, int compression)
+{
+    if (compression < 0 || compression > 9)
+        throw std::invalid_argument("错误的压缩级别");
+    if (!QFileInfo(descFile).dir().exists())
+        throw std::invalid_argument("保存目录不存在");
+    for (const QString &file : sourceFileLists)
+        if (!QFileInfo(file).isFile())
+            fail(QStringLiteral("文件%1 不存在！").arg(file));
+    pack(sourceFileLists, descFile, {}, base::CancelToken::current(), compression);
+}
+
+void ZipHelper::ZipDeCompress(const QString &sourceFile, const QString &path)
+{
+    if (!QFileInfo(sourceFile).isFile())
+        throw std::invalid_argument("要解压的文件不存在。");
+    if (!QFileInfo(path).isDir())
+        throw std::invalid_argument("要解压到的目录不存在！");
+    unpack(openArchive(sourceFile), path, {}, base::CancelToken::current());
+}
+
+void ZipHelper::UnzipFile(QIODevice &inputStream, const QString &outputPath, const QString &password)
+{
+    const QByteArray archive = inputStream.read(MaxUnpacked + 1);
+    if (archive.size() > MaxUnpacked)
+        throw std::runtime_error("the archive is too large");
+    UnzipFile(archive, outputPath, password);
+}
+
+static bool addTo(zip_t *archive, const QFileInfo &item, const QString &parentRelPath)
+{
+    add(archive, item, parentRelPath.isEmpty() ? QString() : parentRelPath + u'/', {});
+    return true;
+}
+
+bool ZipHelper::ZipFile(const QString &filePathName, const QString &parentRelPath, zip_t *zipOutputStream)
+{
+    const QFileInfo file(filePathName);
+    if (!file.isFile())
+        fail(QStringLiteral("[ZipUtility.ZipFile]: no file ") + filePathName);
+    return addTo(zipOutputStream, file, parentRelPath);
+}
+
+bool ZipHelper::ZipDirectory(const QString &path, const QString &parentRelPath, zip_t *zipOutputStream)
+{
+    const QFileInfo folder(QDir::cleanPath(path));
+    if (!folder.isDir())
+        fail(QStringLiteral("[ZipUtility.ZipDirectory]: no folder ") + path);
+    return addTo(zipOutputStream, folder, parentRelPath);
 }
 
 }

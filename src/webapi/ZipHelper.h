@@ -7,6 +7,9 @@
 #include <future>
 #include <optional>
 
+class QIODevice;
+struct zip;
+
 namespace QK::Helper {
 
 class ZipHelper {
@@ -33,6 +36,34 @@ public:
     static void UnzipAtMost(qint64 maxBytes, const QString &filePathName, const QString &outputPath);
     /// Unpacks an archive held in memory, on the caller's thread. Throws std::runtime_error.
     static void UnzipFile(const QByteArray &fileBytes, const QString &outputPath, const QString &password = {});
+
+    // The rest is older, and nothing calls it. Errors are thrown, and leave the input as it was.
+
+    /// zlib, a tar archive of one file, and bzip2.
+    static QByteArray ZipCompress(QByteArray &data, bool isClearData);
+    static QByteArray ZipDeCompress(QByteArray &data, bool isClearData);
+    static QByteArray TarCompress(QByteArray &data, bool isClearData);
+    static QByteArray TarDeCompress(QByteArray &data, bool isClearData);
+    static QByteArray BZipCompress(QByteArray &data, bool isClearData);
+    static QByteArray BZipDeCompress(QByteArray &data, bool isClearData);
+    /// The same for texts, packed as Base64.
+    static QString GZipCompress(const QString &text);
+    static QString GZipDeCompress(const QString &text);
+    static QString ZipCompress(const QString &text);
+    static QString ZipDeCompress(const QString &text);
+    static QString TarCompress(const QString &text);
+    static QString TarDeCompress(const QString &text);
+    static QString BZipCompress(const QString &text);
+    static QString BZipDeCompress(const QString &text);
+
+    /// Archives, on the caller's thread. Files are stored under their bare names; `compression` is 0 to 9.
+    static void ZipCompress(const QStringList &sourceFileLists, const QString &descFile, int compression);
+    /// Into a folder that is there.
+    static void ZipDeCompress(const QString &sourceFile, const QString &path);
+    static void UnzipFile(QIODevice &inputStream, const QString &outputPath, const QString &password = {});
+    /// Add a file, or a folder with all that is in it, to an open archive of libzip.
+    static bool ZipFile(const QString &filePathName, const QString &parentRelPath, zip *zipOutputStream);
+    static bool ZipDirectory(const QString &path, const QString &parentRelPath, zip *zipOutputStream);
 };
 
 }
