@@ -223,6 +223,11 @@ public:
         return ranks;
     }
 
+    /// ReviewData with the song's title as column 11, and `Commentsdatas` at the end.
+    static QList<ReviewData> SelectMenuTable4(const QString &sheetName);
+    static QList<QK::WebAPI::Client::ViewSubscribe> StudentSubscribes(const QString &SheetName);
+    static QList<QK::WebAPI::Client::ViewSubscribeLog> ApplyStudentSubscribes(const QString &SheetName);
+
     /// Writes the record below the last row. A missing sheet is added with its header.
     template <class Row> static void AddRow(Excels &book, const QString &sheetName, const Row &record)
     {
@@ -257,4 +262,5 @@ private:
     static void read(const QString &text, const char *, QString &field) { field = text; }
     static void read(const QString &text, const char *name, int &field);
     static void read(const QString &text, const char *name, qint64 &field);
+    static void read(const QString &text, const char *name, QDateTime &field);
 };

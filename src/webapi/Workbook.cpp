@@ -1,5 +1,6 @@
 #include "webapi/Workbook.h"
 
+#include "base/Debugger.h"
 #include "base/Files.h"
 
 #include <QDateTime>
@@ -505,7 +506,7 @@ int ExcelTable::NumberOfRows() const
     auto last = std::find_if(rows.rbegin(), rows.rend(), [&](const Row &row) {
         return bool(row.node.find_child([&](pugi::xml_node cell) { return cell.first_child() && !text(cell).isEmpty(); }));
     });
-    return int(rows.rend() - last);
+    return std::max(int(rows.rend() - last), leastRows);
 }
 
 QString ExcelTable::GetValue(int row, int column) const
@@ -700,4 +701,98 @@ void ExcelHelper::ChangeExcel(const QString &path, const std::function<void(Exce
     change(book);
     if (book.Changed())
         base::writeFile(file, book.Save());
+}
+
+// What an older editor of the workbook needs
+
+int ExcelTable::NumberOfColumns() const
+{
+    int columns = leastColumns;
+    for (const Row &row : rows)
+        for (auto cell : row.node.children("c"))
+            if (columnOf(cell) > columns && cell.first_child() && !text(cell).isEmpty())
+                columns = columnOf(cell);
+    return columns;
+}
+
+std::optional<ExcelTableCell> ExcelTable::GetCell(int row, int column) const
+{
+    if (!cellAt(row, column))
+        return std::nullopt;
+    const auto look = looks.find({rows[size_t(row) - 1].was, column});
+    ExcelTableCell cell = look == looks.end() ? ExcelTableCell() : look->second;
+    cell.RowIndex = row;
+    cell.ColumnIndex = column;
+    cell.Value = GetValue(row, column);
+    return cell;
+}
+
+void ExcelTable::CorrectSize(int row, int column)
+{
+    leastRows = std::clamp(row, leastRows, MaxRows);
+    leastColumns = std::clamp(column, leastColumns, MaxColumns);
+}
+
+void ExcelTable::SetCellTypeRow(int rowIndex, ExcelTableCellType type)
+{
+    if (rowIndex >= 1 && rowIndex <= int(rows.size()))
+        for (auto cell : rows[size_t(rowIndex) - 1].node.children("c"))
+            looks[{rows[size_t(rowIndex) - 1].was, columnOf(cell)}].Type = type;
+}
+
+void ExcelTable::SetCellTypeColumn(int columnIndex, ExcelTableCellType type, const std::optional<QStringList> &values)
+{
+    for (int row = 1; row <= int(rows.size()); ++row)
+        if (cellAt(row, columnIndex)) {
+            auto &look = looks[{rows[size_t(row) - 1].was, columnIndex}];
+            look.Type = type;
+            look.ValueSelected = values.value_or(look.ValueSelected);
+        }
+}
+
+void ExcelTable::Clear()
+{
+    for (int row = 1; row <= int(rows.size()); ++row)
+        for (auto cell : rows[size_t(row) - 1].node.children("c"))
+            SetValue(row, columnOf(cell), QString());
+}
+
+void ExcelTable::ShowLog() const
+{
+    constexpr qsizetype MaxText = 1 << 20; // two far cells span billions
+    QString log;
+    const int rowCount = NumberOfRows(), columns = NumberOfColumns();
+    for (int row = 1; row <= rowCount && log.size() < MaxText; ++row) {
+        for (int column = 1; column <= columns; ++column)
+            log += GetValue(row, column) + u' ';
+        log += u'\n';
+    }
+    Debugger::Log(log.toStdString());
+}
+
+void Excels::ShowLog() const
+{
+    for (const ExcelTable &table : Tables)
+        table.ShowLog();
+}
+
+void ExcelHelper::SaveExcel(const Excels &xls, const QString &path)
+{
+    Excels copy;
+    for (const ExcelTable &table : xls.Tables) {
+        ExcelTable &sheet = copy.AddTable(table.TableName);
+        for (int row = 1; row <= int(table.rows.size()); ++row)
+            for (auto cell : table.rows[size_t(row) - 1].node.children("c"))
+                sheet.SetValue(row, columnOf(cell), table.GetValue(row, columnOf(cell)));
+    }
+    std::lock_guard guard(writing());
+    base::writeFile(path.toStdString(), copy.Save());
+}
+
+Excels ExcelHelper::CreateExcel(const QString &path)
+{
+    Excels book;
+    book.AddTable(QStringLiteral("sheet"));
+    SaveExcel(book, path);
+    return book;
 }

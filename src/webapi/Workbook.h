@@ -1,15 +1,27 @@
 #pragma once
 // .xlsx workbooks: every cell read as text, changes made in place. What isn't changed (other sheets, styles,
 // shared strings, formulas, unknown parts) keeps its bytes.
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 #include <list>
+#include <map>
 #include <memory>
+#include <optional>
 #include <pugixml.hpp>
 #include <stdexcept>
 #include <string>
 #include <vector>
+
+/// How an older editor would show a cell. Nothing stores it.
+enum class ExcelTableCellType { None = 0, TextField = 1, Label = 2, Popup = 3 };
+struct ExcelTableCell {
+    int RowIndex = 0, ColumnIndex = 0;
+    QString Value;
+    QStringList ValueSelected; ///< the choices of a Popup
+    float width = 50;
+    ExcelTableCellType Type = ExcelTableCellType::TextField;
+};
 
 /// One sheet. Rows and columns count from 1.
 class ExcelTable {
@@ -34,8 +46,21 @@ public:
     /// Leaves the header only.
     void DeleteAllRows();
 
+    // What only that editor needs. Nothing calls it.
+    int NumberOfColumns() const;
+    /// Nothing where the sheet has no cell.
+    std::optional<ExcelTableCell> GetCell(int row, int column) const;
+    /// Counts at least so many rows and columns.
+    void CorrectSize(int row, int column);
+    void SetCellTypeRow(int rowIndex, ExcelTableCellType type);
+    void SetCellTypeColumn(int columnIndex, ExcelTableCellType type, const std::optional<QStringList> &values = {});
+    /// Empties all cells, the header too.
+    void Clear();
+    void ShowLog() const;
+
 private:
     friend class Excels;
+    friend class ExcelHelper;
     struct Texts;
     struct Row {
         int was; // its number in the file
@@ -58,6 +83,8 @@ private:
     std::vector<Row> rows; // rows[0] is row 1
     int deleted = 0;
     bool changed = false, formulasChanged = false;
+    int leastRows = 0, leastColumns = 0;
+    std::map<std::pair<int, int>, ExcelTableCell> looks; // by Row::was and column
 };
 
 class Excels {
@@ -80,6 +107,10 @@ public:
     /// The file with all changes.
     std::string Save();
 
+    // Nothing calls these.
+    void CleadeTable() { Tables.clear(); }
+    void ShowLog() const;
+
 private:
     std::string file;
 };
@@ -91,4 +122,10 @@ public:
     /// Opens or starts the workbook, lets `change` edit it and saves it when it did. Other changes wait meanwhile, so
     /// don't nest them; make many changes in one call. A damaged or foreign file is set aside first.
     static void ChangeExcel(const QString &path, const std::function<void(Excels &)> &change);
+
+    /// Puts a new workbook in place of the file, with these sheets and nothing but the texts of their cells. Nothing calls
+    /// these two.
+    static void SaveExcel(const Excels &xls, const QString &path);
+    /// Saves a workbook with the empty sheet "sheet".
+    static Excels CreateExcel(const QString &path);
 };
