@@ -23,6 +23,8 @@
 #include "webapi/ExcelAccess.h"
 #include "webapi/HttpApi.h"
 #include "webapi/HttpClient.h"
+#include "webapi/OldTools.h"
+#include "webapi/SecurityHelper.h"
 
 #include <QQmlComponent>
 #include <QUrl>
@@ -131,6 +133,8 @@ App::App(const Options &options) : dataLock(options.data)
     else if (serverIsHere)
         device.setReach(Device::Lan); // a server on this machine needs no network
     AESHelper::loadKeys(settings.path("server/keys"));
+    QK::Helper::SecurityHelper::salt = QString::fromStdString(settings.text("older/salt"));
+    ToolBox::miTool::keys = settings.path("older/keys");
     MessagingLogin::enabled = settings.text("messaging/enabled") != "false";
     BleCentral::configure(settings, serverIsHere);
     ScanPiano::Port = uint16_t(settings.number("piano/discovery", 5077));

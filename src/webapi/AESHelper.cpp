@@ -18,7 +18,10 @@ namespace QK::Helper {
 namespace {
 constexpr int Slots = 99;
 constexpr int PhraseLength = 150;
-using Table = std::array<std::pair<QByteArray, QByteArray>, Slots>;
+struct Slot {
+    QByteArray phrase, key, iv;
+};
+using Table = std::array<Slot, Slots>;
 std::atomic<std::shared_ptr<const Table>> table;
 
 QByteArray crypt(const QByteArray &bytes, int slot, bool encrypt)
@@ -30,7 +33,7 @@ QByteArray crypt(const QByteArray &bytes, int slot, bool encrypt)
     auto keys = table.load();
     if (!keys)
         throw std::runtime_error("no key table loaded");
-    const auto &[key, iv] = (*keys)[size_t(slot - 1)];
+    const auto &[phrase, key, iv] = (*keys)[size_t(slot - 1)];
     return AESHelper::crypt(bytes, key, iv, encrypt);
 }
 }
@@ -49,9 +52,17 @@ void AESHelper::loadKeys(const std::filesystem::path &file)
     if (!sound)
         throw std::runtime_error(file.string() + " is not a key table");
     auto keys = std::make_shared<Table>();
-    for (int i = 0; i < Slots; ++i)
-        (*keys)[size_t(i)] = GenerateKeyAndIV(QString::fromLatin1(lines[i]));
+    for (int i = 0; i < Slots; ++i) {
+        const auto [key, iv] = GenerateKeyAndIV(QString::fromLatin1(lines[i]));
+        (*keys)[size_t(i)] = {lines[i], key, iv};
+    }
     table = std::move(keys);
+}
+
+QString AESHelper::phrase(int slot)
+{
+    auto keys = table.load();
+    return keys && slot > 0 && slot <= Slots ? QString::fromLatin1((*keys)[size_t(slot - 1)].phrase) : QString();
 }
 
 QByteArray AESHelper::Encrypt(const QByteArray &bytes, int slot) { return Helper::crypt(bytes, slot, true); }

@@ -28,6 +28,18 @@ public:
     static std::pair<QByteArray, QByteArray> GenerateKeyAndIV(const QString &password);
     /// The cipher itself.
     static QByteArray crypt(const QByteArray &bytes, const QByteArray &key, const QByteArray &iv, bool encrypt);
+
+    // Older forms with texts, which nothing calls. Errors are thrown. An empty pass phrase leaves the text in the clear.
+    static QByteArray Encrypt(const QString &text, const QString &key);
+    static QString Decrypt(const QByteArray &bytes, const QString &key);
+    static QByteArray EncryptStringToBytes_Aes(const QString &plainText, const QByteArray &Key, const QByteArray &IV);
+    static QString DecryptStringFromBytes_Aes(const QByteArray &cipherText, const QByteArray &Key, const QByteArray &IV);
+    /// Undoes miTool::Encrypt with the pass phrase of a slot. What isn't Base64 comes back as it is.
+    static QString Decrypt_CY(const QString &data, int num);
+    static QString BaseToStr(const QString &text);
+
+private:
+    static QString phrase(int slot);
 };
 
 }

@@ -13,6 +13,9 @@ public:
     }
     /// The same for a given moment; a half second goes to the even neighbour.
     static qint64 wallClockUnix(const QDateTime &moment, bool isMilliseconds = false);
+
+    /// Local time in 18 digits, down to a tenth of a millisecond. Nothing calls it.
+    static QString Tostr();
 };
 
 }

@@ -15,6 +15,13 @@ public:
     static QString GetSHA256HashFromBytes(const QByteArray &bytValue);
     static QString GetSHA256HashFromString(const QString &strData);
     static QString GetSHA256HashFromFile(const QString &filepath);
+
+    // Older forms, which nothing calls.
+    static inline QString salt; ///< the setting "older/salt"
+    /// With the salt behind the text. Throws while there is none.
+    static QString GetMD5salt(const QString &key);
+    /// "|41|42" for "AB" and base 16; 2, 8 and 10 are the others.
+    static QString GetLoginAscii(const QString &code, int hex);
 };
 
 }
