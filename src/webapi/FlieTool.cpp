@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "webapi/HttpApi.h"
 
+#include <QFile>
 #include <QFileInfo>
 
 #include <filesystem>
@@ -23,6 +24,18 @@ bool FlieTool::JugeFileIsHave(const QString &filePath) { return QFileInfo(filePa
 bool FlieTool::Download(const QString &url, const QString &localpath)
 {
     return QK::WebAPI::Client::HttpApi::DownFile(url, localpath);
+}
+
+bool FlieTool::CreatFlie(const QString &path, const QString &data)
+{
+    QFile file(path);
+    const QByteArray bytes = data.toUtf8();
+    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly))
+        return false;
+    if (file.write(bytes) == bytes.size() && file.flush())
+        return true;
+    file.remove();
+    return false;
 }
 
 QString FlieTool::PathOf(const QString &folder, const QString &text, const QString &ending)

@@ -11,6 +11,8 @@ public:
     static bool JugeFileIsHave(const QString &filePath);
     /// Blocks until the file is there or has failed.
     static bool Download(const QString &url, const QString &localpath);
+    /// Writes a new text file. False when there is one already, or it can't be written.
+    static bool CreatFlie(const QString &path, const QString &data);
 
     /// The path of a file in the folder that is named by any text (a search, a nickname, a title), with the ending
     /// ".txt", ".jpg" and so on. Never outside the folder. Files that were once named by the plain text are still found.

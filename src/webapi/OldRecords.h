@@ -11,6 +11,7 @@ struct Datas {
     QString MID;
     int Secode = 0; // key slot
     QK::WebAPI::Client::Music Musics;
+    QK_FIELDS(BaseType, Tages, Parents, Title, path, ID, MID, Secode, Musics)
 };
 
 /// A reply to a comment.
@@ -19,6 +20,7 @@ struct ViewExperience {
     QString NickName, HeaderImg, Title, Content;
     int CollectType = 0, ContentID = 0, Liked = 0;
     QDateTime CreateTime;
+    QK_FIELDS(IDS, ID, UserID, NickName, HeaderImg, Title, Content, CollectType, ContentID, Liked, CreateTime)
 };
 
 #ifndef Q_MOC_RUN // Qt's moc reads no Chinese identifiers

@@ -4,6 +4,7 @@
 #include "webapi/AESHelper.h"
 #include "webapi/FlieTool.h"
 
+#include <QCborValue>
 #include <QFileInfo>
 
 #include <stdexcept>
@@ -27,6 +28,18 @@ QByteArray SerializeDataManager::read(const QString &path)
     if (!bytes || bytes->empty())
         return {};
     return QK::Helper::AESHelper::Decrypt(QByteArray::fromRawData(bytes->data(), qsizetype(bytes->size())), StoreSlot);
+}
+
+QByteArray SerializeDataManager::writeBinary(const QString &path, const QJsonValue &value)
+{
+    const QByteArray bytes = QCborValue::fromJsonValue(value).toCbor();
+    base::writeFile(path.toStdString(), {bytes.constData(), size_t(bytes.size())});
+    return bytes;
+}
+
+QJsonValue SerializeDataManager::readBinary(const QString &path)
+{
+    return QCborValue::fromCbor(QByteArray::fromStdString(base::readFile(path.toStdString()).value_or(""))).toJsonValue();
 }
 
 void SerializeDataManager::failed(const QString &path)

@@ -44,7 +44,21 @@ public:
         return *std::move(value);
     }
 
+    /// A plain binary form, with no name of the record's type. Nothing calls these two. `path` is the whole file name; a null
+    /// object is not written.
+    template <class T> static QByteArray Serialize(const QString &path, const std::optional<T> &targetObj)
+    {
+        return targetObj ? writeBinary(path, QK::WebAPI::Client::toJson(*targetObj)) : QByteArray();
+    }
+    template <class T> static std::optional<T> Deserialize(const QString &path)
+    {
+        std::optional<T> value;
+        return QK::WebAPI::Client::fromJson(readBinary(path), value) ? value : std::nullopt;
+    }
+
 private:
+    static QByteArray writeBinary(const QString &path, const QJsonValue &value);
+    static QJsonValue readBinary(const QString &path);
     static QString storePath(const QString &folder, const QString &name);
     static void write(const QString &path, const QByteArray &json);
     static QByteArray read(const QString &path);

@@ -1,5 +1,9 @@
 #include "webapi/ToolImage.h"
 
+#include <QBuffer>
+#include <QFile>
+#include <QPainter>
+
 #include <algorithm>
 #include <cmath>
 
@@ -29,5 +33,47 @@ int ToolImage::KeyNumChange_colorAndIndex(int keyNum)
 }
 
 QString ToolImage::intToSring_fixedlength(int num, int length) { return QString::number(num).rightJustified(length, u'0'); }
+
+QByteArray ToolImage::ImageToBytes(const QString &imageFileName)
+{
+    QFile file(imageFileName);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+QString ToolImage::ImageToBase64(const QString &imageFileName)
+{
+    return QString::fromLatin1(ImageToBytes(imageFileName).toBase64());
+}
+
+QImage ToolImage::Base64ToImg(const QByteArray &bytes) { return QImage::fromData(bytes); }
+
+QByteArray ToolImage::ColorToByte(const QList<QColor> &colors, int w, int h, float scale)
+{
+    if (w < 1 || h < 1 || !(scale > 0) || colors.size() / w < h)
+        return {};
+    QByteArray bytes;
+    for (int y = 0; y < int(h * scale); ++y)
+        for (int x = 0; x < int(w * scale); ++x) {
+            const QColor &color = colors[qsizetype(w) * std::min(int(y / scale), h - 1) + std::min(int(x / scale), w - 1)];
+            for (float part : {color.redF(), color.greenF(), color.blueF()})
+                bytes += char(part * 255);
+        }
+    return bytes;
+}
+
+QImage ToolImage::ImgGerge(const QList<QImage> &texs, int wide, int hight)
+{
+    QImage stack(wide, hight * int(texs.size()), QImage::Format_ARGB32);
+    stack.fill(Qt::transparent);
+    QPainter painter(&stack);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    for (int i = 0; i < texs.size(); ++i)
+        painter.drawImage(QRect(0, hight * int(texs.size() - 1 - i), wide, hight), texs[i]);
+    painter.end();
+    QBuffer png;
+    stack.save(&png, "PNG");
+    imageString = QString::fromLatin1(png.data().toBase64());
+    return stack;
+}
 
 }

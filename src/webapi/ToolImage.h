@@ -1,5 +1,9 @@
 #pragma once
+#include <QList>
 #include <QString>
+
+class QColor;
+class QImage;
 
 namespace ToolBox {
 
@@ -19,6 +23,18 @@ public:
 
     /// Zeros in front up to the length, also in front of a minus sign; a longer number keeps all its digits.
     static QString intToSring_fixedlength(int num, int length);
+
+    // Pictures as bytes and as Base64 text. Nothing calls these.
+    static inline QString imageString; ///< the last picture of the screen or of ImgGerge
+    /// Null when the file can't be read.
+    static QByteArray ImageToBytes(const QString &imageFileName);
+    static QString ImageToBase64(const QString &imageFileName);
+    /// A picture from the bytes of a PNG or JPEG file.
+    static QImage Base64ToImg(const QByteArray &bytes);
+    /// RGB bytes of w x h pixels, enlarged or reduced. Nothing when there are fewer colours than that.
+    static QByteArray ColorToByte(const QList<QColor> &colors, int w, int h, float scale);
+    /// Stretches each picture to wide x hight and stacks them, the first at the bottom.
+    static QImage ImgGerge(const QList<QImage> &texs, int wide, int hight);
 };
 
 }

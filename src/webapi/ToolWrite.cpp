@@ -4,6 +4,9 @@
 #include "base/Files.h"
 #include "webapi/FlieTool.h"
 
+#include <QBuffer>
+#include <QImage>
+
 namespace {
 
 std::string pathOf(const QString &folder, const QString &name)
@@ -30,6 +33,25 @@ QString ToolWrite::ReadTextData(const QString &filepath, const QString &fileName
 {
     auto bytes = base::readFile(pathOf(filepath, fileName));
     return bytes ? QString::fromUtf8(bytes->data(), qsizetype(bytes->size())) : QString();
+}
+
+void ToolWrite::CreatTxt(const QString &path) { base::writeFile(path.toStdString(), ""); }
+
+QString ToolWrite::Texture2DToBase64(const QImage &t2d)
+{
+    QBuffer jpeg;
+    t2d.save(&jpeg, "JPEG", 75);
+    return QString::fromLatin1(jpeg.data().toBase64());
+}
+
+void ToolWrite::IntentImages(const QString &path, const QString &Poster, const QString &mid,
+                             const std::function<void(const QImage &)> &b)
+{
+    if (path.isEmpty() || Poster.isEmpty())
+        return b({});
+    const QString file = ToolBox::FlieTool::PathOf(path, mid, QStringLiteral(".jpg"));
+    if (ToolBox::FlieTool::JugeFileIsHave(file) || ToolBox::FlieTool::Download(Poster, file))
+        b(QImage(file));
 }
 
 QByteArray ToolWrite::readJsonFile(const QString &path)

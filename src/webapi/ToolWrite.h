@@ -1,6 +1,9 @@
 #pragma once
 // Small text files of the user's folder: <folder>/<name>.txt, plain UTF-8.
+#include "base/Event.h"
 #include "webapi/Json.h"
+
+class QImage;
 
 /// The name may be anything that a person typed (see ToolBox::FlieTool::PathOf). Callable from every thread. All but
 /// the JSON reader throw std::system_error when a file can't be read or written.
@@ -19,6 +22,16 @@ public:
     {
         return QK::WebAPI::Client::fromJsonText<T>(readJsonFile(filepat));
     }
+
+    // Older ones, which nothing calls.
+    static void CreatTxt(const QString &path);           ///< an empty file, also where there was another
+    static QString Texture2DToBase64(const QImage &t2d); ///< as JPEG
+    /// Shows the picture `<path>/<mid>.jpg`, which is fetched from `Poster` when it isn't there. Shows a null picture without
+    /// an address or a folder, and nothing when it can't be had. Blocks while it is fetched.
+    static void IntentImages(const QString &path, const QString &Poster, const QString &mid,
+                             const std::function<void(const QImage &)> &b);
+    /// A line of text for the piano, from the main thread. The older text link takes it.
+    static inline base::Event<const QString &> SendBytes;
 
 private:
     static QByteArray readJsonFile(const QString &path);

@@ -1,4 +1,5 @@
 #pragma once
+#include <QDateTime>
 
 namespace ToolBox {
 
@@ -10,6 +11,12 @@ struct YCTool {
     static inline int isGetBeijingtime = 0;
     /// Taken off the clock when a batch is stamped.
     static inline double lossTime = 1;
+
+    /// The clock as a time of day, after midnight of 1970-01-01.
+    static QString timePointToString(double BeiJingTime)
+    {
+        return QDateTime::fromMSecsSinceEpoch(qint64(BeiJingTime), Qt::UTC).toString(QStringLiteral("yyyy:MM:dd HH:mm:ss.zzz"));
+    }
 };
 
 }
