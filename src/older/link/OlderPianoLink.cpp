@@ -1,10 +1,15 @@
 #include "older/link/OlderPianoLink.h"
 
+#include "webapi/ToolWrite.h"
+
 OlderPianoLink &OlderPianoLink::loaclGame()
 {
     static OlderPianoLink link;
     return link;
 }
+
+static const base::Subscription textFiles =
+    ToolWrite::SendBytes.subscribe([](const QString &data) { OlderPianoLink::loaclGame().sendString(data); });
 
 void OlderPianoLink::receive(const QByteArray &keys, const QByteArray &commands)
 {

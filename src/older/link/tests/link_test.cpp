@@ -2,6 +2,7 @@
 #include "older/link/OlderHandler.h"
 #include "older/link/OlderPianoLink.h"
 #include "testing/School.h"
+#include "webapi/ToolWrite.h"
 
 #include <gtest/gtest.h>
 
@@ -57,8 +58,10 @@ TEST(OlderPianoLink, QueuesOnlyWhileItIsUpAndKeepsNoMoreThanItsLimit)
     for (int i = 0; i < OlderPianoLink::MaxSent + 5; ++i)
         link.sendString(QString::number(i));
     link.sendStringFiast("full");
+    ToolWrite::SendBytes("CJON");
+    EXPECT_EQ(link.soketeByteSList.last().data, "CJON\r\n");
     ASSERT_EQ(link.soketeByteSList.size(), OlderPianoLink::MaxSent);
-    EXPECT_EQ(link.soketeByteSList.first().data, "5\r\n");
+    EXPECT_EQ(link.soketeByteSList.first().data, "6\r\n");
 
     link.receive(QByteArray(OlderPianoLink::MaxText, 'x') + "new", {});
     EXPECT_EQ(link.GetDateString().size(), OlderPianoLink::MaxText);
