@@ -16,7 +16,7 @@ static QImage pictureOfScreen()
     return window ? window->picture() : QImage();
 }
 
-static QImage partOfScreen(const QRectF &rect)
+QImage ScreenTool::partOfScreen(const QRectF &rect)
 {
     const QRect pixels(int(rect.x()), int(rect.y()), int(rect.width()), int(rect.height()));
     return pictureOfScreen().copy(pixels).convertToFormat(QImage::Format_ARGB32);

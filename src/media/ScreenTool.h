@@ -24,6 +24,8 @@ public:
     /// The part `rect` of an item, in the item's coordinates. Also returns the picture.
     QImage CameraCapture(QQuickItem *camera, const QRectF &rect, const QString &fileName);
 
+    /// A part of the screen as it is now.
+    static QImage partOfScreen(const QRectF &rect);
     /// For a picture that the caller has made. Any thread: encoding a whole screen takes longer than a frame.
     static void savePicture(const QImage &picture, const QString &fileName);
 };
