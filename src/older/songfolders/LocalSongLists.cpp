@@ -8,6 +8,8 @@
 #include "shell/EditorPages.h"
 
 static const PageEntry popularFoldersPage{"MusicAllPopular", "Older/PopularFoldersPage"};
+static const PageEntry classicalFoldersPage{"MusicAllClass", "Older/ClassicalFoldersPage"};
+static const PageEntry filmFoldersPage{"MusicAllFilm", "Older/FilmFoldersPage"};
 static const PageEntry categoryFoldersPage{"MusicAllPop", "Older/CategoryFoldersPage"};
 
 static bool &levelToggle(int level)
@@ -44,15 +46,17 @@ void LocalSongList::show(QList<SongFolders::Song> folders)
     QList<SongFolders::Song> rows;
     for (int level : levels)
         for (const SongFolders::Song &song : std::as_const(m_folders))
-            if ((all || levelToggle(level)) && song.level.contains(QString::number(level)))
+            if ((all || levelToggle(level)) && song.level.contains(QString::number(level))) {
                 rows += song;
+                rows.last().level = QString::number(level); // a song of two levels is there twice
+            }
     m_songs.set(rows);
 }
 
-void MusicAllPopular::ReturnClick()
+void LocalSongList::leave(const QString &page)
 {
     LibraryPages::sum = 0;
-    Pages::get().close("MusicAllPopular");
+    Pages::get().close(page);
 }
 
 QStringList MusicAllPop::labels()
@@ -88,7 +92,6 @@ void MusicAllPop::download()
 
 void MusicAllPop::ReturnClick()
 {
-    LibraryPages::sum = 0;
     LibraryPages::pagenum = 1;
-    Pages::get().close("MusicAllPop");
+    leave("MusicAllPop");
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Two lists of song folders, to which nothing leads.
+// Lists of song folders, to which nothing leads.
 #include "engine/RecordList.h"
 #include "older/songfolders/SongFolders.h"
 #include "shell/Load.h"
@@ -8,7 +8,7 @@
 class LocalSongList : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
-    QML_UNCREATABLE("base of the two lists")
+    QML_UNCREATABLE("base of the lists")
     Q_PROPERTY(QAbstractItemModel *songs READ songs CONSTANT)
     Q_PROPERTY(LoadState *load READ load CONSTANT)
 public:
@@ -21,6 +21,7 @@ protected:
     static QString Filepath();
     void list(const QString &category, SongFolders::Metadata form);
     void clear() { show({}); }
+    static void leave(const QString &page);
 
 private:
     void show(QList<SongFolders::Song> folders);
@@ -37,8 +38,30 @@ class MusicAllPopular : public LocalSongList {
 public:
     Q_INVOKABLE void PopularMusic() { list("Popular", SongFolders::Metadata::Lines); }
     Q_INVOKABLE void DestoryPopluarMusic() { clear(); }
-    Q_INVOKABLE void ReturnClick();
+    Q_INVOKABLE void ReturnClick() { leave("MusicAllPopular"); }
     void Awake() override { PopularMusic(); }
+};
+
+/// The page "MusicAllClass": the folders in "Sing/ClassicalMusic".
+class MusicAllClass : public LocalSongList {
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    Q_INVOKABLE void ClassMusic() { list("ClassicalMusic", SongFolders::Metadata::Lines); }
+    Q_INVOKABLE void DestoryClassMusic() { clear(); }
+    Q_INVOKABLE void ReturnClick() { leave("MusicAllClass"); }
+    void Awake() override { ClassMusic(); }
+};
+
+/// The page "MusicAllFilm": the folders in "Sing/Film".
+class MusicAllFilm : public LocalSongList {
+    Q_OBJECT
+    QML_ELEMENT
+public:
+    Q_INVOKABLE void FilmMusic() { list("Film", SongFolders::Metadata::Lines); }
+    Q_INVOKABLE void DestoryFilmMusic() { clear(); }
+    Q_INVOKABLE void ReturnClick() { leave("MusicAllFilm"); }
+    void Awake() override { FilmMusic(); }
 };
 
 /// The page "MusicAllPop": the folders that the download of a category has filled, and that download.

@@ -5,6 +5,7 @@
 #include "older/songfolders/SingData.h"
 #include "older/songfolders/SongFolderPrompt.h"
 #include "testing/School.h"
+#include "webapi/ToolWrite.h"
 
 #include <QDir>
 #include <gtest/gtest.h>
@@ -50,6 +51,36 @@ TEST(SongFolders, ThePopularListShowsFoldersOfThePromptUnderTheirLevel)
     EXPECT_TRUE(school.waitFor("本机还没有这样的曲子"));
     ASSERT_TRUE(school.tap("高级"));
     EXPECT_TRUE(school.waitFor("两行 标题"));
+}
+
+TEST(SongFolders, OlderListsGoLevelByLevelAndSkipWhatIsNoOlderFolder)
+{
+    School school;
+    const auto add = [](const QString &folder, const QString &title, const QString &level) {
+        const QString text = "mid:1\ntitle:" + title + "\nYear:\nstartTime:\nendTime:\ncomposer:巴赫:x\nlevel:" + level;
+        ToolWrite::CreateTextFile(singFolder() + folder, "other", text);
+    };
+    add("/ClassicalMusic/a", "甲", "3");
+    add("/ClassicalMusic/b", "乙", "1,2");
+    add("/Film/c", "丙", "4");
+    ToolWrite::CreateTextFile(singFolder() + "/ClassicalMusic/d", "other", "{\"Title\":\"丁\"}");
+    Pages::get().open("MusicAllClass");
+    ASSERT_TRUE(school.waitFor("甲"));
+    school.settle();
+    school.shot("classical-folders");
+    const auto titles = [](LocalSongList &list) {
+        const QAbstractItemModel &rows = *list.songs();
+        QString all;
+        for (int row = 0; row < rows.rowCount(); ++row)
+            all += rows.data(rows.index(row, 0), rows.roleNames().key("title")).toString();
+        return all;
+    };
+    EXPECT_EQ(titles(*school.script<MusicAllClass>()), "乙乙甲");
+    ASSERT_TRUE(school.tap("中级"));
+    EXPECT_EQ(titles(*school.script<MusicAllClass>()), "乙");
+    school.script<MusicAllClass>()->ReturnClick();
+    Pages::get().open("MusicAllFilm");
+    ASSERT_TRUE(school.tap("中级") && school.waitFor("丙"));
 }
 
 TEST(SongFolders, ThePromptLoadsASceneBehindItsProgressLine)
