@@ -45,6 +45,7 @@ public:
     /// The prompt goes after a moment of running play, so it stays during a pause.
     void OnPromptWindow(const QString &text);
     Q_INVOKABLE void OnCloesPromptWindow() { OnPromptWindow({}); }
+    void onKey(KeyStroke stroke);
 
     LoadState *song() { return &m_song; }
     KeyLights *lights() { return &m_lights; }
@@ -80,7 +81,6 @@ private:
     void readSong();
     void play(double seconds);
     void pause();
-    void onKey(KeyStroke stroke);
     void showRun();
     void setPhase(Phase phase);
     void setBpm(double bpm);

@@ -47,6 +47,8 @@ public:
     /// Loads a scene in place of all others, behind a loading page. No button leads here yet.
     Q_INVOKABLE void loadScene(const QString &name) { startRoutine(loadAlone(name)); }
 
+    void onKey(KeyStroke stroke);
+
     const Mouse &rules() const { return m_rules; }
     const KeyInput &keys() const { return m_keys; }
 
@@ -90,7 +92,6 @@ private:
     Routine loadAlone(QString name);
     void beginAfresh();
     bool takePiano();
-    void onKey(KeyStroke stroke);
     void onPianoLost();
     void setPaused(bool paused);
     void publish();

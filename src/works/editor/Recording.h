@@ -9,7 +9,7 @@
 namespace game5_Play {
 
 /// Takes down the keys that are played on the piano, with their times on the roll. They arrive on the link's thread and
-/// wait here for the next frame; everything public is for the main thread.
+/// wait here for the next frame; what is public is for the main thread, unless it says otherwise.
 class Recording {
 public:
     using LiveKey = QK::Piano::Communication::Models::LiveKey;
@@ -33,10 +33,10 @@ public:
     /// The keys since the last call, in the order of their arrival.
     std::vector<LiveKey> takeLiveKeys();
     std::optional<FirstKey> firstKey() const;
-
-private:
+    /// The piano has reported keys, on its clock. Any thread; dropped while no take runs.
     void GetPianoKeyMessge(const std::vector<LiveKey> &keys);
 
+private:
     std::function<void(PianoHandle::Loss)> m_lost;
     mutable std::mutex m_lockA; // of the next four
     bool m_acquisitionIng = false;

@@ -71,6 +71,10 @@ public:
     void ShowMessgeBox1(const QString &text) { emit noticed(text); }
     void deal_prompTmessage(const QString &text);
 
+    // For a piano on the older text link: a key of the running take, and the word that it is ready to start.
+    void KeyCaseDg(const game5_Play::Recording::LiveKey &key) { m_recording.GetPianoKeyMessge({key}); }
+    void endCountdown() { m_countdownTime = 0; }
+
     const game5_Play::Roll &roll() const { return m_roll; }
     EditTools *tools() { return &m_tools; }
     Entry entry() const { return m_entry; }
