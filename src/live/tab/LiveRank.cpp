@@ -24,7 +24,11 @@ int LiveRank::likes() const { return LiveMarks::instance ? LiveMarks::instance->
 
 bool LiveRank::isLiked() const { return LiveMarks::instance && LiveMarks::instance->likes(LiveRoomData); }
 
-void LiveRank::OnLiveClick() { LliveBroadcasting::join(LiveRoomData); }
+void LiveRank::OnLiveClick()
+{
+    joining.raise();
+    LliveBroadcasting::join(LiveRoomData);
+}
 
 void LiveRank::OnUserPageClick()
 {

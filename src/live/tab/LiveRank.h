@@ -16,6 +16,8 @@ class LiveRank : public SceneScript {
 public:
     using LiveRoom = QK::WebAPI::Client::LiveRoom;
 
+    static inline base::Event<> joining; ///< a piano on the older text link then forgets the song that it was sent
+
     LiveRank();
 
     void SetItemData(const LiveRoom &item);

@@ -42,6 +42,7 @@ public:
     /// Pauses. A piano that has come gets the keys when the user plays on.
     void onPianoChanged();
 
+    const ViewedWork &work() const { return m_work; }
     VideoPlayer *video() { return &m_video; }
     Phase phase() const { return m_phase; }
     QString pianoText() const;
