@@ -14,9 +14,7 @@
 using QK::WebAPI::Client::HttpApi;
 using QK::WebAPI::Client::LiveRoom;
 
-namespace {
-/// A call takes place in the caller's live room: who has none yet gets an empty one.
-QK::WebAPI::Client::Reply<LiveRoom> openPrivateRoom(const QK::WebAPI::Client::User &user)
+conversation::RoomReply conversation::openPrivateRoom(const QK::WebAPI::Client::User &user)
 {
     const auto stored = HttpApi::GetLiveMyRoomMess();
     if (!stored)
@@ -30,7 +28,6 @@ QK::WebAPI::Client::Reply<LiveRoom> openPrivateRoom(const QK::WebAPI::Client::Us
             Debugger::needLog(made ? "错误信息" + made->Msg.toStdString() : "视频通话失败");
     }
     return HttpApi::UpdateLiveRoom("Private");
-}
 }
 
 conversation::conversation(PianoSharing *sharing, QObject *parent) : RoomVisit(sharing, parent), m_call(selfId()) {}

@@ -21,6 +21,9 @@ public:
     void abandon();
     void conversation_TokenMessgeDeal(const ControlMessage &message, bool inClass);
 
+    /// A call takes place in the caller's live room: who has none yet gets an empty one. Not for the main thread.
+    static RoomReply openPrivateRoom(const QK::WebAPI::Client::User &user);
+
     const CallProtocol &call() const { return m_call; }
     bool isIdle() const { return m_call.stage() == CallProtocol::Stage::Idle; }
 

@@ -9,6 +9,7 @@
 #include "messaging/IMSDK.h"
 
 static const QString OwnRoomWrite = "state of the own live room";
+static QPointer<RoomVisit> presentVisitor; // the video service has one room at a time
 
 RoomVisit::RoomVisit(PianoSharing *sharing, QObject *parent) : SceneScript(parent), m_sharing(sharing)
 {
@@ -20,12 +21,16 @@ QString RoomVisit::selfId() { return QString::number(SeverLoad::PianoUser.Id); }
 
 void RoomVisit::beginVisit()
 {
+    if (presentVisitor && presentVisitor != this)
+        presentVisitor->onLost();
+    presentVisitor = this;
     m_visit = std::make_unique<QObject>();
     auto *cloud = &VideoService::get();
     connect(cloud, &rtc::Cloud::entered, visit(), [this](const QString &relayIp, int relayPort) {
         Debugger::needLog("加入房间");
         m_inside = true;
-        m_sharing->begin(relayIp, relayPort, selfId(), holder());
+        if (m_sharing)
+            m_sharing->begin(relayIp, relayPort, selfId(), holder());
         onEntered(relayIp, relayPort);
     });
     connect(cloud, &rtc::Cloud::enterFailed, visit(), [this](const QString &why) { onFailed(why); });
@@ -40,8 +45,9 @@ void RoomVisit::beginVisit()
         Debugger::needLog("远端画面更新" + userId.toStdString() + (available ? "True" : "False"));
         onVideo(userId, available);
     });
-    connect(cloud, &rtc::Cloud::seiReceived, visit(),
-            [this](const QString &userId, const QByteArray &message) { m_sharing->takeTimeline(userId, message); });
+    if (m_sharing)
+        connect(cloud, &rtc::Cloud::seiReceived, visit(),
+                [this](const QString &userId, const QByteArray &message) { m_sharing->takeTimeline(userId, message); });
 }
 
 void RoomVisit::endVisit()
@@ -49,9 +55,11 @@ void RoomVisit::endVisit()
     if (!std::exchange(m_visit, nullptr))
         return;
     m_inside = false;
+    presentVisitor.clear();
     VideoService::get().exitRoom();
     setOnAir(false);
-    m_sharing->end();
+    if (m_sharing)
+        m_sharing->end();
 }
 
 // The group comes first: a group that is made later would start without those who have joined meanwhile.

@@ -23,8 +23,10 @@ signals:
 protected:
     using RoomReply = QK::WebAPI::Client::Reply<QK::WebAPI::Client::LiveRoom>;
 
+    /// Without `sharing` the piano is the visitor's own matter.
     RoomVisit(PianoSharing *sharing, QObject *parent);
 
+    /// Another visitor who is in a room loses it first.
     void beginVisit();
     /// Leaves the video room, switches camera and microphone off and frees the piano. No answer of the visit comes after it.
     void endVisit();
