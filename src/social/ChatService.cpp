@@ -10,13 +10,10 @@
 #include "social/Outbox.h"
 #include "social/conversations/ConversationList.h"
 #include "social/game6manger.h"
-#include "webapi/YCTool.h"
 
 static const HomeService<ChatService> chatService;
 
 namespace {
-constexpr double SharedClockPeriodMs = 1'000'000;
-
 std::filesystem::path unsentPath() { return (UserSession::LocalAllPaths + "/UnsentMessages.txt").toStdString(); }
 
 void raiseControl(const im::Message &message, const QString &text)
@@ -29,15 +26,6 @@ void raiseControl(const im::Message &message, const QString &text)
         KAVUEntrance::TokenMessgeDeal_event(control);
     else if (text.startsWith(u"通话"))
         KAVUEntrance::TokenMessgeDeal1_event(control);
-}
-
-void logTiming(double sentMs)
-{
-    const double nowMs = ToolBox::YCTool::BeiJingTime;
-    const auto ms = [](double value) { return QString::number(value, 'f', 0).toStdString(); };
-    Debugger::Log("测试数据IM:" + ms(nowMs) + ":" + ms(sentMs));
-    Debugger::Log("下发时间间隔:" + ms(ChatService::timingIntervalMs(sentMs, nowMs)) + "过来时间:" + ms(sentMs) + "世界时间："
-                  + ms(nowMs));
 }
 }
 
@@ -72,11 +60,6 @@ void ChatService::saveUnsent()
         [path = unsentPath(), bytes = Outbox::get().saved().toStdString()] { base::writeFile(path, bytes); }, [](auto) {});
 }
 
-void ChatService::Update(double dt)
-{
-    ToolBox::YCTool::BeiJingTime = std::fmod(ToolBox::YCTool::BeiJingTime + dt * 1000, SharedClockPeriodMs);
-}
-
 void ChatService::NewChatDeal(const im::Message &message)
 {
     using Type = ToolBox::customMessageType;
@@ -89,15 +72,5 @@ void ChatService::NewChatDeal(const im::Message &message)
     else if (envelope->type == Type::Token)
         raiseControl(message, envelope->data);
     else if (envelope->type == Type::Text)
-        logTiming(envelope->data.toDouble());
-}
-
-double ChatService::timingIntervalMs(double sentMs, double nowMs)
-{
-    constexpr double Early = 100'000, Late = 900'000, LeadMs = 300;
-    if (sentMs >= Late && nowMs <= Early)
-        nowMs += SharedClockPeriodMs;
-    else if (nowMs >= Late && sentMs <= Early)
-        sentMs += SharedClockPeriodMs;
-    return sentMs - nowMs + LeadMs;
+        timingMessage(envelope->data.toDouble());
 }

@@ -1,5 +1,4 @@
 #include "messaging/ToolBox.h"
-#include "social/ChatService.h"
 #include "social/chat/ChatHistory.h"
 
 #include <gtest/gtest.h>
@@ -68,11 +67,4 @@ TEST(ChatHistory, TimesNameTheDayAsFarAsNeeded)
                                                {{2023, 12, 31}, "2023年12月31日 09:05"}};
     for (const auto &[day, text] : cases)
         EXPECT_EQ(ChatHistory::timeText({day, {9, 5}}, today), text);
-}
-
-TEST(TimingMessage, ItsIntervalBridgesTheClocksNewStart)
-{
-    EXPECT_EQ(ChatService::timingIntervalMs(950'000, 50'000), -99'700);
-    EXPECT_EQ(ChatService::timingIntervalMs(500'000, 499'000), 1'300);
-    EXPECT_EQ(ChatService::timingIntervalMs(1'000, 999'000), 2'300);
 }
