@@ -29,7 +29,7 @@ bool BLE_messge_Manger3::step(double)
 {
     auto &link = OlderPianoLink::loaclGame();
     m_text += link.GetDateString1();
-    link.ClearData();
+    link.GetDateString(); // the same keys
     for (const auto &key : KeyFrames::take(m_text))
         strike<game3UImanger>("game3", key);
     return false;
@@ -39,7 +39,7 @@ bool Ble_message_mouse::step(double)
 {
     auto &link = OlderPianoLink::loaclGame();
     m_text += link.GetDateString();
-    link.ClearData();
+    link.GetDateString1(); // the same keys, and answers that don't concern a game
     for (const auto &key : KeyFrames::take(m_text, "FAFB"))
         strike<MoleGame>(WAMStartUI::GameScene, key);
     return false;
@@ -76,7 +76,6 @@ bool BLE_messge_Manger5::step(double dt)
     auto &link = OlderPianoLink::loaclGame();
     exceptionDateString += link.GetDateString();
     exceptionDateString1 += link.GetDateString1();
-    link.ClearData();
     if (auto *editor = game5Uimanger::LocalObject)
         for (const auto &key : KeyFrames::take(exceptionDateString, "FADF"))
             editor->KeyCaseDg(key);

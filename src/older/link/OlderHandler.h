@@ -20,7 +20,8 @@ protected:
     virtual bool step(double dt) = 0;
 };
 
-/// Registers one that lives as long as a scene, which knows nothing of it, in its .cpp file:
+/// Registers one that lives as long as a sub-scene, which knows nothing of it, in its .cpp file (for the main scene, there is
+/// HomeService):
 ///     static const SceneHandler<BLE_messge_Manger> staffHandler{"game4"};
 /// Its Awake() comes when the scene's own scripts are awake. They are gone at its onDestroy().
 template <class Handler> struct SceneHandler {

@@ -24,13 +24,13 @@ void OlderPianoLink::receive(const QByteArray &keys, const QByteArray &commands)
 QByteArray OlderPianoLink::GetDateString()
 {
     QMutexLocker lock(&lockobj);
-    return exceptionDateString;
+    return std::exchange(exceptionDateString, {});
 }
 
 QByteArray OlderPianoLink::GetDateString1()
 {
     QMutexLocker lock(&lockobj);
-    return exceptionDateString1;
+    return std::exchange(exceptionDateString1, {});
 }
 
 void OlderPianoLink::ClearData()

@@ -33,7 +33,8 @@ public:
     /// Raised by receive(), on its thread.
     base::Event<> received;
 
-    QByteArray GetDateString();  ///< the key frames that have come since ClearData()
+    // Each text is given once, so that none is lost or read by two.
+    QByteArray GetDateString();  ///< the key frames that have come
     QByteArray GetDateString1(); ///< the commands and answers
     void ClearData();
 

@@ -122,7 +122,7 @@ bool BLE_messge_Manger_Ble::step(double dt)
     ApplyBufa(dt);
     auto &piano = OlderPianoLink::loaclGame();
     if (const QByteArray text = piano.GetDateString1(); !text.isEmpty()) {
-        piano.ClearData();
+        piano.GetDateString(); // the same keys
         exceptionDateString1 += text;
         logLine("exceptionDateString字符串", exceptionDateString1);
         auto lines = exceptionDateString1.split('\n');

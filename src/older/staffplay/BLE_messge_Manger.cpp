@@ -56,7 +56,6 @@ bool BLE_messge_Manger::step(double dt)
 
     exceptionDateString += piano.GetDateString();
     exceptionDateString1 += piano.GetDateString1();
-    piano.ClearData();
     parse(exceptionDateString, true);
     parse(exceptionDateString1, false);
 

@@ -22,7 +22,6 @@ struct Counter : OlderHandler {
         auto &link = OlderPianoLink::loaclGame();
         ++steps;
         heard += link.GetDateString() + "/" + link.GetDateString1();
-        link.ClearData();
         return false;
     }
 };
@@ -64,8 +63,9 @@ TEST(OlderPianoLink, QueuesOnlyWhileItIsUpAndKeepsNoMoreThanItsLimit)
     EXPECT_EQ(link.soketeByteSList.first().data, "6\r\n");
 
     link.receive(QByteArray(OlderPianoLink::MaxText, 'x') + "new", {});
-    EXPECT_EQ(link.GetDateString().size(), OlderPianoLink::MaxText);
-    EXPECT_TRUE(link.GetDateString().endsWith("new"));
+    const QByteArray kept = link.GetDateString();
+    EXPECT_EQ(kept.size(), OlderPianoLink::MaxText);
+    EXPECT_TRUE(kept.endsWith("new"));
     link.close();
     EXPECT_TRUE(link.GetDateString().isEmpty());
 }

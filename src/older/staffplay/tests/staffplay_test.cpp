@@ -220,7 +220,7 @@ TEST(OlderStaff, AnyTextInAnyCutsDoesNoHarm)
 
 TEST(OlderStaff, KeysFromAfarGoOutAsTextAndAsRecords)
 {
-    School school;
+    School school({.telephone = ""}); // no other handler takes the text
     OlderPiano piano;
     BLE_messge_Manger handler;
     handler.LJSend(QByteArray(100, '7'));
