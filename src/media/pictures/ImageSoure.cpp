@@ -1,8 +1,11 @@
 #include "media/pictures/ImageSoure.h"
 
 #include "account/SeverLoad.h"
+#include "engine/Device.h"
 #include "shell/AppTasks.h"
 #include "webapi/SerializeDataManager.h"
+
+#include <QFile>
 
 using QK::WebAPI::Client::FileTypeEnum;
 using QK::WebAPI::Client::HttpApi;
@@ -51,6 +54,18 @@ void ImageSoure::add(const UploadFile &picture)
 void ImageSoure::remove(const QList<qint64> &ids)
 {
     change([ids](Rows &rows) { rows.removeIf([&](const UploadFile &row) { return ids.contains(row.Id); }); });
+}
+
+void ImageSoure::fetchLocalCopy()
+{
+    if (Device::get().reach() == Device::None || QFile::exists(FilePath() + "/PictureList.txt"))
+        return;
+    auto work = [folder = FilePath()] {
+        const Fetched<Rows> fetched = HttpApi::ListUploadFile(int(FileTypeEnum::image), 1, PageSize);
+        if (fetched.value && !base::CancelToken::current().cancelled())
+            SerializeDataManager::SaveData(folder, LibraryStore, *fetched.value);
+    };
+    appTasks().runWrite(LibraryStore, 30, work, [](auto) {});
 }
 
 void ImageSoure::change(const Change &apply)

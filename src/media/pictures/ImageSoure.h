@@ -17,6 +17,8 @@ public:
     /// Tell the library what has happened on the server, whether a page shows it or not.
     static void add(const UploadFile &picture);
     static void remove(const QList<qint64> &ids);
+    /// Fetches a local copy if there is none yet, so that the library's page opens at once.
+    static void fetchLocalCopy();
 
     explicit ImageSoure(SceneScript *owner);
     /// Shows the local copy at once, and then what the server has.

@@ -2,11 +2,10 @@
 
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
+#include "media/pictures/ImageSoure.h"
 #include "shell/SceneSwitch.h"
 #include "works/creations/WorksCache.h"
 #include "works/editor/Drafts.h"
-
-#include <QFile>
 
 static const PageEntry myCreationsPage{"CreationCetren", "Works/MyCreationsPage", Pages::InTab};
 
@@ -43,7 +42,7 @@ void LoadContent::startAnew()
 {
     LoadCreation();
     loadDrafts();
-    UpdatePicture();
+    ImageSoure::fetchLocalCopy(); // the editor chooses covers from the picture library
     m_collections.reset();
     OnClickButton(WorksTab);
 }
@@ -93,13 +92,6 @@ void LoadContent::loadDrafts()
                         .patienceSeconds = WorksPatienceSeconds,
                         .needsNetwork = false});
     m_drafts.Init({});
-}
-
-// The editor chooses covers from the picture library, which opens at once when it has a copy on the device.
-void LoadContent::UpdatePicture()
-{
-    if (!QFile::exists(ImageSoure::FilePath() + "/PictureList.txt"))
-        pictureSaves.load();
 }
 
 // At once: until the folder has been read again, a tap would open the version before the save.

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/Statics.h"
 #include "lists/PagedList.h"
-#include "media/pictures/ImageSoure.h"
 #include "works/creations/MyCollections.h"
 
 /// The rows of the grid of the user's works.
@@ -58,7 +57,6 @@ private:
     void startAnew();
     void LoadCreation();
     void loadDrafts();
-    void UpdatePicture();
     void LoadCreationData(const CreativeCenter &datas);
     void dropDraft(qint64 id);
     void dropWork(qint64 id);
@@ -69,5 +67,4 @@ private:
     Load<Works> m_draftsLoad{this};
     PagedList<CreativeCenter> m_drafts{this, {.firstWindow = ListSource::All, .renumbers = false}};
     MyCollections m_collections{this};
-    ImageSoure pictureSaves{this};
 };

@@ -154,6 +154,24 @@ TEST_F(Library, AnUploadFromAnotherScreenJoinsALocalCopyThatNobodyHasRead)
     EXPECT_EQ(shown(), 4) << "the local copy serves without the server";
 }
 
+TEST_F(Library, MyCreationsFetchTheLocalCopyOnceAndLaterUploadsJoinIt)
+{
+    putOnServer(3);
+    for (int round = 0; round < 2; ++round) {
+        Pages::get().open("CreationCetren");
+        school.settle();
+        ASSERT_EQ(stored(), onServer());
+        bool added = false;
+        PictureUpload::start(&school.window(), TestGallery::picture(round),
+                             [&](auto &result) { added = result.value.has_value(); });
+        ASSERT_TRUE(school.waitFor([&] { return added; }));
+        school.settle();
+        EXPECT_EQ(stored(), onServer());
+        Pages::get().close("CreationCetren");
+        school.settle();
+    }
+}
+
 TEST_F(Library, AnUploadUnderWayReachesNeitherTheNextUserNorTheirFolder)
 {
     open(PictureLists::Avatar);
