@@ -6,7 +6,12 @@ import Works
 // The grid of the user's works. Give it `source` and a place from top to bottom.
 FourTiles {
     clip: true
-    tips: PullTips { pullUpFrom: 11 }
+    tips: PullTips {
+        pullUpFrom: 11
+        releaseToRefresh: "加载更多中 ..."
+        refreshed: "加载成功"
+        releaseForMore: "加载更多"
+    }
     emptyText: "没有作品～"
     emptyIcon: "clapperboard"
     footer: Item { height: 220 * Design.u } // the last row can be scrolled clear of what floats over the page
