@@ -1,6 +1,7 @@
 #include "engine/Pages.h"
 #include "library/catalogue/tests/Library.h"
 #include "older/songlists/CatalogueChores.h"
+#include "older/songlists/DataSoureRank.h"
 #include "older/songlists/OlderSongLists.h"
 
 #include <gmock/gmock.h>
@@ -38,6 +39,18 @@ TEST(OlderSongListsTest, FilterByLevelMarksAndExactCategories)
     (*MusicDataLoads::DataAll)[2].name = "ClassicalMusic";
     ASSERT_TRUE(school.tap("古典"));
     EXPECT_THAT(shown(), ElementsAre(2));
+}
+
+TEST(DataSoureRankTest, BeginsWithTheFourthPlace)
+{
+    School school;
+    SceneScript owner;
+    DataSoureRank ranking(&owner);
+    ranking.Init({{.UserID = 11}, {.UserID = 12}, {.UserID = 13}});
+    EXPECT_EQ(ranking.TotalItemCount(), 0);
+    ranking.Init({{.UserID = 11}, {.UserID = 12}, {.UserID = 13}, {.UserID = 14}, {.UserID = 15}});
+    EXPECT_EQ(ranking.TotalItemCount(), 2);
+    EXPECT_EQ(ranking.GetItemDataByIndex(0)->UserID, 14);
 }
 
 TEST(CatalogueChoresTest, StoreCountAndPosters)
