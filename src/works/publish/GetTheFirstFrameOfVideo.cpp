@@ -12,15 +12,24 @@ GetTheFirstFrameOfVideo::GetTheFirstFrameOfVideo(QObject *parent) : SceneScript(
 void GetTheFirstFrameOfVideo::Update(double)
 {
     if (Isvideo.take())
-        GetNumTextrue(CoverFrame, [](const QImage &frame) { return ScaleTexture(frame, 1920, 1080); });
+        GetNumTextrue(coverOf);
 }
 
-void GetTheFirstFrameOfVideo::Video() { GetNumTextrue(FramesPerSecond, TextureToTexture2D); }
-
-void GetTheFirstFrameOfVideo::GetNumTextrue(int number, QImage (*adapt)(const QImage &))
+QImage GetTheFirstFrameOfVideo::coverOf(const QString &video)
 {
-    auto take = [file = *path, number, adapt] { return adapt(capture::frameOfVideo(file, number)); };
-    runTask(TaskName, FramePatienceSeconds, take, [this](auto frame) { emit taken(frame ? *frame : QImage()); });
+    return ScaleTexture(capture::frameOfVideo(video, CoverFrame), 1920, 1080);
+}
+
+void GetTheFirstFrameOfVideo::Video()
+{
+    GetNumTextrue([](const QString &video) { return TextureToTexture2D(capture::frameOfVideo(video, FramesPerSecond)); });
+}
+
+void GetTheFirstFrameOfVideo::GetNumTextrue(QImage (*take)(const QString &video))
+{
+    runTask(
+        TaskName, FramePatienceSeconds, [file = *path, take] { return take(file); },
+        [this](auto frame) { emit taken(frame ? *frame : QImage()); });
 }
 
 void GetTheFirstFrameOfVideo::cancel()

@@ -22,6 +22,8 @@ public:
     /// Takes the picture one second into the video, in its own size.
     void Video();
 
+    /// The cover of a local video; null when it can't be read. Blocks.
+    static QImage coverOf(const QString &video);
     /// Fills that size; what doesn't fit its shape is cut off at both ends, so that nobody is distorted.
     static QImage ScaleTexture(const QImage &source, int targetWidth, int targetHeight);
     static QImage TextureToTexture2D(const QImage &texture) { return texture.convertToFormat(QImage::Format_RGBA8888); }
@@ -34,5 +36,5 @@ signals:
 
 private:
     static constexpr const char *TaskName = "cover frame";
-    void GetNumTextrue(int number, QImage (*adapt)(const QImage &));
+    void GetNumTextrue(QImage (*take)(const QString &video));
 };

@@ -22,7 +22,10 @@ PublishForm::PublishForm() : m_draft(CreatePulish::PulishCreative), m_city(cityO
 
 void PublishForm::Awake()
 {
-    keep(SeverLoad::userChanged.subscribe([this] { SetMessPageCloses(); }));
+    keep(SeverLoad::userChanged.subscribe([this] {
+        m_submitsWithCover = false;
+        SetMessPageCloses();
+    }));
     if (auto *submission = WorkSubmission::get()) {
         connect(submission, &WorkSubmission::runningChanged, this, &PublishForm::submittingChanged);
         connect(submission, &WorkSubmission::progressChanged, this, &PublishForm::progressChanged);
@@ -36,9 +39,18 @@ void PublishForm::Awake()
             return showSubmission();
     }
     connect(&m_frame, &GetTheFirstFrameOfVideo::taken, this, &PublishForm::setCover);
+    m_readCover = [video = m_draft.VideoUrl] { return GetTheFirstFrameOfVideo::coverOf(video); };
     GetTheFirstFrameOfVideo::path = m_draft.VideoUrl;
     GetTheFirstFrameOfVideo::Isvideo = !m_draft.VideoUrl.isEmpty();
     emit coverChanged();
+}
+
+// The user has been told that leaving the page interrupts nothing.
+void PublishForm::onDestroy()
+{
+    m_frame.cancel();
+    if (m_submitsWithCover && WorkSubmission::get())
+        submit(m_readCover);
 }
 
 void PublishForm::showSubmission()
@@ -62,14 +74,14 @@ void PublishForm::OpenPhoto()
 
 void PublishForm::readPicked(const QString &file)
 {
-    auto read = [file] {
+    m_readCover = [file] {
         try {
             return PictureFile::read(file, PictureUpload::LongestSide);
         } catch (const std::exception &) {
             return QImage();
         }
     };
-    runTask(PickedCoverTask, PickedCoverPatienceSeconds, read, [this](auto picture) {
+    runTask(PickedCoverTask, PickedCoverPatienceSeconds, m_readCover, [this](auto picture) {
         if (picture && !picture->isNull()) {
             m_frame.cancel();
             return setCover(*picture);
@@ -116,7 +128,7 @@ void PublishForm::PulishCreate()
     emit submittingChanged();
 }
 
-void PublishForm::submit()
+void PublishForm::submit(std::function<QImage()> readCover)
 {
     WorkSubmission::get()->start({.draft = m_draft,
                                   .title = TitleUpdate.trimmed(),
@@ -125,7 +137,7 @@ void PublishForm::submit()
                                   .cover = QLatin1String(""),
                                   .userFolder = SeverLoad::LocalAllPaths,
                                   .videoListFolder = SetAlls::VideoPath},
-                                 m_cover);
+                                 m_cover, std::move(readCover));
 }
 
 bool PublishForm::isSubmitting() const

@@ -27,7 +27,7 @@ public:
 
     PublishForm();
     void Awake() override;
-    void onDestroy() override { m_frame.cancel(); }
+    void onDestroy() override;
 
     /// Lets the user pick the cover from the gallery.
     Q_INVOKABLE void OpenPhoto();
@@ -56,12 +56,13 @@ private:
     /// A null picture leaves the cover as it is.
     void setCover(const QImage &picture);
     QString whatIsMissing() const;
-    void submit();
+    void submit(std::function<QImage()> readCover = {});
 
     const QK::WebAPI::Client::CreativeCenter m_draft;
     QString TitleUpdate, m_city;
     bool m_withCity = false;
-    bool m_submitsWithCover = false; // the button was tapped while the cover was still being taken
+    bool m_submitsWithCover = false;     // the button was tapped while the cover was still being taken
+    std::function<QImage()> m_readCover; // how the latest one is taken, off the main thread
     TopicChoice m_topics{this};
     GetTheFirstFrameOfVideo m_frame{this};
     std::shared_ptr<WorkCover> m_cover;

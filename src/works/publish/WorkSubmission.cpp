@@ -11,6 +11,7 @@ static const HomeService<WorkSubmission> workSubmission;
 
 // The web client ends an upload that stalls, or is too slow for its size. This must not strike before that does.
 static constexpr double SubmissionPatienceSeconds = 24 * 3600;
+static constexpr double CoverPatienceSeconds = 30;
 
 WorkSubmission::WorkSubmission()
 {
@@ -37,16 +38,29 @@ void WorkSubmission::Update(double)
         EditorPages::OnProtmptPageShow(std::exchange(m_outcome, {}));
 }
 
-void WorkSubmission::start(WorkUpload upload, std::shared_ptr<WorkCover> cover)
+void WorkSubmission::start(WorkUpload upload, std::shared_ptr<WorkCover> cover, std::function<QImage()> readCover)
 {
     if (m_running)
         return;
     m_running = std::make_shared<Running>(Running{std::move(upload), cover});
     emit progressChanged();
     emit runningChanged();
-    if (!cover)
+    if (!readCover)
+        return sendCover();
+    runTask("cover", CoverPatienceSeconds, readCover, [this, running = std::weak_ptr(m_running)](auto picture) {
+        if (running.expired())
+            return;
+        if (picture && !picture->isNull())
+            m_running->cover = std::make_shared<WorkCover>(*picture);
+        sendCover();
+    });
+}
+
+void WorkSubmission::sendCover()
+{
+    if (!m_running->cover)
         return send();
-    cover->whenUploaded([this, running = std::weak_ptr(m_running)](const Fetched<QString> &serverPath) {
+    m_running->cover->whenUploaded([this, running = std::weak_ptr(m_running)](const Fetched<QString> &serverPath) {
         if (running.expired())
             return;
         if (!serverPath.value)

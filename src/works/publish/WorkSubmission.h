@@ -20,8 +20,9 @@ public:
     ~WorkSubmission() override;
     void Update(double) override;
 
-    /// Waits for the cover, if there is one, and sends the rest. Does nothing while another submission runs.
-    void start(WorkUpload upload, std::shared_ptr<WorkCover> cover);
+    /// Waits for the cover, if there is one, and sends the rest. Does nothing while another submission runs. `readCover` is
+    /// for a picture that is to take the cover's place but isn't there yet: it runs off the main thread, and may give null.
+    void start(WorkUpload upload, std::shared_ptr<WorkCover> cover, std::function<QImage()> readCover = {});
 
     /// Null while none runs.
     const Running *running() const { return m_running.get(); }
@@ -35,6 +36,7 @@ signals:
     void accepted(qint64 draftId);
 
 private:
+    void sendCover();
     void send();
     void fail(const QString &reason) { end("提交审核失败:" + reason); }
     void end(const QString &outcome);

@@ -165,6 +165,15 @@ TEST_F(Publishing, SubmissionWaitsForTheFrame)
     form().PulishCreate();
     ASSERT_TRUE(school.prompted("已提交至审核"));
     EXPECT_EQ(coverOf(school.worksOnServer().value(0)).size(), QSize(1920, 1080));
+
+    Pages::get().open(PublishForm::PageName);
+    form().setProperty("title", "更快");
+    form().topics()->OnTopicSelection(0);
+    form().PulishCreate();
+    form().SetMessPageCloses();
+    ASSERT_TRUE(school.prompted("已提交至审核")) << "also when the form is left before its cover is there";
+    EXPECT_EQ(school.worksOnServer().value(0).HeadLine, "更快");
+    EXPECT_EQ(coverOf(school.worksOnServer().value(0)).size(), QSize(1920, 1080));
 }
 
 TEST_F(Publishing, EveryFailureLeavesTheFormForAnotherTry)
