@@ -131,6 +131,14 @@ void StartVideo::OnViodePause() { m_player.pause(); }
 
 void StartVideo::SetVideoTimeValueChange(double seconds) { m_player.seek(seconds); }
 
+QString StartVideo::ShowVideo(double time)
+{
+    OnReplayVideo();
+    OnViodePause();
+    SetVideoTimeValueChange(time);
+    return VideoPlayer::clockText(time) + " / " + VideoPlayer::clockText(m_lengthSeconds);
+}
+
 void StartVideo::watchReplay()
 {
     const auto state = m_player.state();

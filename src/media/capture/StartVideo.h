@@ -58,6 +58,9 @@ public:
     void OnViodePause();
     /// Seeks the replay, within the video.
     Q_INVOKABLE void SetVideoTimeValueChange(double seconds);
+    /// The older way to replay, which no screen uses: shows the picture at that time, and gives the label for it, as
+    /// "00:00:05 / 00:01:20".
+    QString ShowVideo(double time);
 
     /// The quality selector: it keeps its value, and every file is written at one rate.
     void OnValueChange(int index);

@@ -110,6 +110,8 @@ TEST_F(RecorderTest, ReplayEndsTheRunOnceAndGivesACover)
     recorder->OnPauseClick();
     ASSERT_TRUE(reaches(StartVideo::Replay));
     EXPECT_EQ(camera->state(), Camera::Closed);
+    EXPECT_TRUE(recorder->ShowVideo(0.5).startsWith("00:00:00 / 00:00:0"));
+    EXPECT_TRUE(school.waitInRealTime([&] { return qAbs(recorder->mediaPlayer()->positionSeconds() - 0.5) < 0.05; }));
     recorder->OnViodePlay();
     ASSERT_TRUE(school.waitInRealTime([&] { return StartVideo::IsPlayOver; }));
     EXPECT_FALSE(recorder->mediaPlayer()->isRunning());
