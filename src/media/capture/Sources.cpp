@@ -1,5 +1,6 @@
 #include "media/capture/Sources.h"
 
+#include "base/Event.h"
 #include "media/av/Av.h"
 #include "media/capture/StandIn.h"
 
@@ -8,6 +9,7 @@
 
 #include <cmath>
 #include <linux/videodev2.h>
+#include <map>
 #include <mutex>
 #include <sys/ioctl.h>
 #include <thread>
@@ -96,10 +98,6 @@ Source<Picture> standInCamera(const StandIn &standIn, int index)
 Source<Picture> deviceCamera(const QString &device)
 {
     return [=](const base::CancelToken &stop, const std::function<void(Picture)> &deliver) {
-        static std::mutex inUse; // a camera that was just closed must have let go of its device
-        std::lock_guard guard(inUse);
-        if (stop.cancelled())
-            return;
         const auto camera = av::Library::get().openCamera(device);
         while (!stop.cancelled()) {
             const auto step = camera->next();
@@ -143,13 +141,35 @@ std::vector<Source<Picture>> cameras()
     std::vector<Source<Picture>> found;
     for (int number = 0; number < 64 && !standIn.always; ++number)
         if (const QString device = QStringLiteral("/dev/video%1").arg(number); givesPictures(device))
-            found.push_back(deviceCamera(device));
+            found.push_back(shared(device, deviceCamera(device)));
     if (found.empty() && !standIn.source.isEmpty()) {
         found.push_back(standInCamera(standIn, 0));
         if (standIn.source == StandIn::TestPicture)
             found.push_back(standInCamera(standIn, 1));
     }
     return found;
+}
+
+Source<Picture> shared(const QString &device, Source<Picture> film)
+{
+    struct Audience {
+        std::mutex filming;
+        base::Event<const Picture &> pictures;
+    };
+    static std::mutex lock;
+    static std::map<QString, std::shared_ptr<Audience>> audiences;
+    std::lock_guard guard(lock);
+    auto &audience = audiences[device];
+    if (!audience)
+        audience = std::make_shared<Audience>();
+    return [audience, film](const base::CancelToken &stop, const std::function<void(Picture)> &deliver) {
+        const auto seeing = audience->pictures.subscribe([&](const Picture &picture) { deliver(picture); });
+        while (!stop.cancelled())
+            if (const std::unique_lock turn(audience->filming, std::try_to_lock); turn)
+                film(stop, [&](const Picture &picture) { audience->pictures.raise(picture); });
+            else
+                std::this_thread::sleep_for(10ms);
+    };
 }
 
 void listen(const base::CancelToken &stop, const std::function<void(Sound)> &deliver)

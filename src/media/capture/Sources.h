@@ -11,6 +11,9 @@ namespace capture {
 template <class Sample> using Source = std::function<void(const base::CancelToken &, const std::function<void(Sample)> &deliver)>;
 
 std::vector<Source<Picture>> cameras();
+/// Lets several have a device at once that only one may open, such as the chat's camera and a call that comes in over it:
+/// the first films for all, and when it stops another goes on.
+Source<Picture> shared(const QString &device, Source<Picture> film);
 /// Throws when there is none.
 void listen(const base::CancelToken &stop, const std::function<void(Sound)> &deliver);
 

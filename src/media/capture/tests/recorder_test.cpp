@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "engine/Pages.h"
 #include "media/capture/Microphone.h"
+#include "media/capture/Sources.h"
 #include "media/capture/StandIn.h"
 #include "media/capture/StartVideo.h"
 #include "media/capture/VideoFrames.h"
@@ -226,6 +227,37 @@ TEST_F(RecorderTest, OneCameraStaysOnAndAPictureOfOddSizeIsFilmedInSilence)
     ASSERT_TRUE(reaches(StartVideo::Replay));
     EXPECT_EQ(films::track(StartVideo::FilePathVideo, "v")["width"], 300);
     EXPECT_NEAR(films::track(StartVideo::FilePathVideo, "a")["duration"].toString().toDouble(), lengthSeconds, 0.07);
+}
+
+TEST(SharedCamera, FilmsForAllAndGoesOnWhenTheFirstStops)
+{
+    std::atomic<int> open = 0, openings = 0;
+    const auto camera = capture::shared("test", [&](const base::CancelToken &stop, const auto &deliver) {
+        EXPECT_EQ(++open, 1);
+        ++openings;
+        for (; !stop.cancelled(); std::this_thread::sleep_for(1ms))
+            deliver({});
+        --open;
+    });
+    struct Viewer {
+        base::CancelToken stop;
+        std::atomic<int> seen = 0;
+        std::jthread thread;
+    } first, second;
+    const auto sees = [](Viewer &viewer) {
+        for (const int before = viewer.seen; viewer.seen < before + 5;)
+            std::this_thread::sleep_for(1ms);
+    };
+    for (Viewer *viewer : {&first, &second}) {
+        viewer->thread = std::jthread([&camera, viewer] { camera(viewer->stop, [viewer](const auto &) { ++viewer->seen; }); });
+        sees(*viewer);
+    }
+    sees(first);
+    first.stop.cancel();
+    first.thread.join();
+    sees(second);
+    EXPECT_EQ(openings, 2);
+    second.stop.cancel();
 }
 
 // SDL's driver "disk" is a sound card that reads a file.
