@@ -76,6 +76,16 @@ Item {
         function onTopMarginChanged() { Qt.callLater(root.settle) }
         function onBottomMarginChanged() { Qt.callLater(root.settle) }
     }
+    // A wheel can't pull: at the end of the list its next step down asks for more.
+    WheelHandler {
+        parent: root.view
+        acceptedDevices: PointerDevice.Mouse | PointerDevice.TouchPad
+        blocking: false
+        onWheel: event => {
+            if (event.angleDelta.y < 0 && root.view.atYEnd && root.canLoadMore && root.bottomStatus === Pulling.None && !root.refreshing)
+                root.more()
+        }
+    }
     Timer { id: refreshedShown; interval: root.holdMs }
     Timer { id: loadedShown; interval: root.holdMs }
 

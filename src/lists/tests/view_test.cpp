@@ -72,6 +72,25 @@ TEST_F(ViewTest, ThePullUpTipSaysNoMoreOnlyWhenNothingCame)
     EXPECT_EQ(outcome(), "no more");
 }
 
+TEST_F(ViewTest, AWheelThatTurnsOnAtTheEndLoadsMore)
+{
+    auto *list = school.script<SampleLists>()->paged();
+    const QPointF place(600, 1500);
+    auto turn = [&, ms = 1](int angle) mutable {
+        QWheelEvent step(place, place, {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+        step.setTimestamp(ms += 100); // without a time a view doesn't move
+        QCoreApplication::sendEvent(&school.window(), &step);
+        school.run(0.1);
+    };
+    turn(120);
+    turn(-120);
+    EXPECT_FALSE(list->isBusy());
+    for (int steps = 0; steps < 50 && !list->isLoadingMore(); ++steps)
+        turn(-120);
+    EXPECT_TRUE(school.sees("第 20 首练习曲"));
+    EXPECT_TRUE(school.waitFor([&] { return list->TotalItemCount() == 40; }));
+}
+
 TEST_F(ViewTest, TheLoadMoreViewIsPulledOnlyUpAndOnlyWhileThereIsMore)
 {
     auto *list = school.script<SampleLists>()->held();
