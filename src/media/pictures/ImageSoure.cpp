@@ -20,6 +20,8 @@ std::optional<ImageSoure::Rows> readLocalCopy(const QString &folder)
     return rows && !rows->isEmpty() ? rows : std::nullopt;
 }
 
+bool hasLocalCopy() { return QFile::exists(ImageSoure::FilePath() + "/PictureList.txt"); }
+
 // The copy is changed rather than replaced by what is in memory: nobody may have read it yet.
 void changeLocalCopy(std::function<void(ImageSoure::Rows &)> apply)
 {
@@ -58,7 +60,7 @@ void ImageSoure::remove(const QList<qint64> &ids)
 
 void ImageSoure::fetchLocalCopy()
 {
-    if (Device::get().reach() == Device::None || QFile::exists(FilePath() + "/PictureList.txt"))
+    if (Device::get().reach() == Device::None || hasLocalCopy())
         return;
     auto work = [folder = FilePath()] {
         const Fetched<Rows> fetched = HttpApi::ListUploadFile(int(FileTypeEnum::image), 1, PageSize);
@@ -71,7 +73,7 @@ void ImageSoure::fetchLocalCopy()
 void ImageSoure::change(const Change &apply)
 {
     apply(*DataAll);
-    changeLocalCopy(apply);
+    hasLocalCopy() ? changeLocalCopy(apply) : fetchLocalCopy(); // a first copy of this one picture would pass for all
     s_changed(apply);
 }
 

@@ -172,6 +172,15 @@ TEST_F(Library, MyCreationsFetchTheLocalCopyOnceAndLaterUploadsJoinIt)
     }
 }
 
+TEST_F(Library, AnUploadWithoutALocalCopyMakesAWholeOne)
+{
+    putOnServer(3);
+    PictureUpload::start(&school.window(), TestGallery::picture(1), {});
+    ASSERT_TRUE(school.waitFor([] { return onServer().size() == 4; }));
+    school.settle();
+    EXPECT_EQ(stored(), onServer());
+}
+
 TEST_F(Library, AnUploadUnderWayReachesNeitherTheNextUserNorTheirFolder)
 {
     open(PictureLists::Avatar);
