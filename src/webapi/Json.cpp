@@ -47,6 +47,9 @@ bool fromJson(const QJsonValue &json, QDateTime &value)
     static const QRegularExpression finer(QStringLiteral("(?<=\\.\\d{3})\\d+"));
     text.remove(finer);
     value = QDateTime::fromString(text, Qt::ISODateWithMs);
+    // An hour that the clocks here have skipped, such as the first one of 1940-06-01 in China: somebody's birthday.
+    if (!value.isValid() && value.timeSpec() == Qt::LocalTime && value.date().isValid() && value.time().isValid())
+        value = QDateTime(value.date(), value.time().addSecs(3600));
     return value.isValid();
 }
 

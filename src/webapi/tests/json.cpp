@@ -21,6 +21,16 @@ TEST(Json, TimesKeepTheirZone)
     }
 }
 
+TEST(Json, ABirthdayAtAnHourThatTheClocksSkippedSpoilsNoReply)
+{
+    const QByteArray zone = qgetenv("TZ");
+    qputenv("TZ", "Asia/Shanghai");
+    const auto user = fromJsonText<User>(R"({"Birthday":"1940-06-01T00:00:00"})");
+    zone.isNull() ? qunsetenv("TZ") : qputenv("TZ", zone);
+    ASSERT_TRUE(user);
+    EXPECT_EQ(user->Birthday.date(), QDate(1940, 6, 1));
+}
+
 TEST(Json, AKeyFillsOneField)
 {
     auto file = fromJsonText<UploadFile>(R"({"Id":5000000000,"size":3})");
