@@ -3,11 +3,23 @@
 #include "account/SetAlls.h"
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
+#include "webapi/SerializeDataManager.h"
 #include "webapi/SubscribeApi.h"
 
 using QK::WebAPI::Client::SubscribeApi;
 
 static const PageEntry managementPage{"PersonalAuthentication", "Teaching/ManagementPage"};
+
+/// A load into `held` whose last outcome is kept on the device.
+template <class Rows, class Fetch>
+static typename Load<Rows>::Source storedLoad(const QString &store, Fetch fetch, UserStatic<Rows> &held)
+{
+    const QString folder = SeverLoad::LocalAllPaths + "/ViewSubscribe";
+    return {.cached = [folder, store] { return SerializeDataManager::LoadOrSetAside<Rows>(folder, store); },
+            .fetch = fetch,
+            .store = [folder, store](const Rows &rows) { SerializeDataManager::SaveData(folder, store, rows); },
+            .show = [&held](const Rows &rows) { held = rows; }};
+}
 
 void PersonalAuthentication::open()
 {
@@ -39,14 +51,19 @@ void PersonalAuthentication::Awake()
 
 void PersonalAuthentication::SubscriberStudent()
 {
-    m_students.start(
-        {.fetch = &SubscribeApi::GetMyStudents, .show = [](const Students &students) { StudentAllData = students; }});
+    auto source = storedLoad("ViewSubscribe", &SubscribeApi::GetMyStudents, StudentAllData);
+    source.cached = [readCopy = source.cached] { // without the subscriptions that have ended since
+        auto students = readCopy();
+        if (students)
+            students->removeIf([now = QDateTime::currentDateTime()](const auto &one) { return one.Expires < now; });
+        return students;
+    };
+    m_students.start(source);
 }
 
 void PersonalAuthentication::ApplySubscribe()
 {
-    m_applications.start({.fetch = &SubscribeApi::GetStudentApplications,
-                          .show = [](const Applications &waiting) { ApplyStudentAllData = waiting; }});
+    m_applications.start(storedLoad("ViewSubscribeLog", &SubscribeApi::GetStudentApplications, ApplyStudentAllData));
 }
 
 QString PersonalAuthentication::ViewSubscribeCount() const

@@ -3,6 +3,7 @@
 #include "teaching/teachers/CertificationForm.h"
 #include "teaching/teachers/TeacherTerms.h"
 #include "testing/TestWork.h"
+#include "webapi/SerializeDataManager.h"
 #include "works/editor/Drafts.h"
 
 #include <gtest/gtest.h>
@@ -171,6 +172,17 @@ TEST(Teachers, ATeacherAnswersApplicationsAndSeesThePupils)
 
     SeverLoad::setUser(school.actAs(2));
     EXPECT_FALSE(Pages::get().isOpen("xueyuanguanli") || Pages::get().isOpen("PersonalAuthentication"));
+
+    SeverLoad::setUser(school.actAs(1));
+    const QString copies = SeverLoad::LocalAllPaths + "/ViewSubscribe";
+    auto pupils = SerializeDataManager::LoadData<QList<ViewSubscribe>>(copies, "ViewSubscribe").value();
+    pupils.append({.NickName = "去年的学员"});
+    pupils.last().Expires = QDateTime::currentDateTime().addDays(-1);
+    SerializeDataManager::SaveData(copies, "ViewSubscribe", pupils);
+    school.stopServer();
+    school.open("PersonalAuthentication");
+    ASSERT_TRUE(school.waitFor("1人") && school.tap("学员管理") && school.waitFor("陈子墨")) << "as they were last seen";
+    school.look("students without a server");
 }
 
 TEST(Teachers, TermsAreSavedAndShownAgain)
