@@ -11,6 +11,7 @@
 #include <QHash>
 #include <QRegularExpression>
 
+#include <algorithm>
 #include <mutex>
 #include <system_error>
 
@@ -19,11 +20,14 @@ namespace QK::WebAPI::Client {
 base::Event<> LocalCache::cleared;
 
 namespace {
+// File name -> last use, as the text that "list.json" has for it: each added file writes the whole list.
+using Index = QHash<QString, QByteArray>;
+
 struct State {
     std::mutex writing; // one save after the other; taken before `lock`
     std::mutex lock;    // guards all below, never held while a file is read or written
     QString base;
-    QHash<QString, QDateTime> index; // file name -> last use
+    Index index;
     bool changed = false;
 };
 
@@ -42,9 +46,29 @@ void report(const char *what, const std::system_error &e)
     Debugger::LogError(std::string("LocalCache: ") + what + ": " + e.code().message());
 }
 
-QHash<QString, QDateTime> readIndex(const QString &base)
+QByteArray now() { return toJson(localNow()).toString().toLatin1(); }
+
+// Neither names nor times hold anything that JSON would have to escape.
+bool isPlain(const QString &text)
 {
-    QHash<QString, QDateTime> index;
+    return std::all_of(text.begin(), text.end(), [](QChar c) {
+        return c.unicode() < 128 && (c.isLetterOrNumber() || c == u'.' || c == u':' || c == u'+' || c == u'-');
+    });
+}
+
+QByteArray textOf(const Index &index)
+{
+    constexpr qsizetype LongestEntry = 90;
+    QByteArray text;
+    text.reserve(2 + index.size() * LongestEntry);
+    for (auto it = index.begin(); it != index.end(); ++it)
+        text += (text.isEmpty() ? "{\"" : ",\"") + it.key().toLatin1() + "\":\"" + it.value() + '"';
+    return text.isEmpty() ? QByteArray("{}") : text + '}';
+}
+
+Index readIndex(const QString &base)
+{
+    Index index;
     try {
         auto text = base::readFile(pathOf(base + ListName));
         if (!text)
@@ -54,7 +78,8 @@ QHash<QString, QDateTime> readIndex(const QString &base)
             Debugger::LogError("LocalCache: list.json is damaged, starting anew");
         const QJsonObject entries = json ? json->toObject() : QJsonObject();
         for (auto it = entries.begin(); it != entries.end(); ++it)
-            fromJson(it.value(), index[it.key()]);
+            if (const QString lastUse = it.value().toString(); isPlain(it.key()) && isPlain(lastUse))
+                index.insert(it.key(), lastUse.toLatin1());
     } catch (const std::system_error &e) {
         report("can't read list.json", e);
     }
@@ -76,7 +101,7 @@ void LocalCache::UseFolder(const QString &userFolder)
     std::lock_guard writing(s.writing);
     if (!base.isNull() && !QDir().mkpath(base))
         Debugger::LogError("LocalCache: no cache folder");
-    auto index = base.isNull() ? QHash<QString, QDateTime>() : readIndex(base);
+    auto index = base.isNull() ? Index() : readIndex(base);
     std::lock_guard guard(s.lock);
     s.base = base;
     s.index = std::move(index);
@@ -112,7 +137,7 @@ QString LocalCache::GetCachePath(const QString &url)
         s.index.remove(name);
         return {};
     }
-    s.index[name] = localNow();
+    s.index[name] = now();
     return base + name;
 }
 
@@ -137,7 +162,7 @@ QString LocalCache::addFile(const QString &url, const QString &base)
         std::lock_guard guard(s.lock);
         if (base.isEmpty() || s.base != base)
             return {};
-        s.index[name] = localNow();
+        s.index[name] = now();
         s.changed = true;
     }
     try {
@@ -172,7 +197,7 @@ void LocalCache::SaveCache()
 {
     auto &s = state();
     std::lock_guard writing(s.writing);
-    QJsonObject entries;
+    Index index;
     QString base;
     {
         std::lock_guard guard(s.lock);
@@ -180,11 +205,10 @@ void LocalCache::SaveCache()
             return; // among others: somebody saved our change along with his
         s.changed = false;
         base = s.base;
-        for (auto it = s.index.begin(); it != s.index.end(); ++it)
-            entries.insert(it.key(), toJson(it.value()));
+        index = s.index;
     }
     try {
-        const QByteArray text = writeJson(entries);
+        const QByteArray text = textOf(index);
         base::writeFile(pathOf(base + ListName), {text.constData(), size_t(text.size())});
     } catch (...) {
         std::lock_guard guard(s.lock);
