@@ -14,8 +14,10 @@
 #include "webapi/VideoDoor.h"
 #include "webapi/ZipHelper.h"
 
+#include <QBuffer>
 #include <QDir>
 #include <QFileInfo>
+#include <QImageReader>
 #include <QRandomGenerator>
 #include <QRegularExpression>
 #include <QSaveFile>
@@ -318,6 +320,8 @@ std::optional<QByteArray> decipher(const QByteArray &bytes, int keyid)
         return std::nullopt;
     }
 }
+
+bool isPicture(QIODevice &&bytes) { return bytes.open(QIODevice::ReadOnly) && QImageReader(&bytes).canRead(); }
 
 HttpApi::LiveKeys readKeys(const QByteArray &bytes, HttpApi::LiveKeys before = {})
 {
@@ -758,13 +762,20 @@ QString HttpApi::AddressGet(const QString &path)
     return QString::fromUtf8(reply.body);
 }
 
+// A page that a Wi-Fi's log-in or a stumbling server sent in place of a picture would hide that picture for good.
 QString HttpApi::GetImgCache(const QString &url)
 {
     const QString base = LocalCache::CACHE_BASE();
-    QString known = LocalCache::GetCachePath(url);
-    if (!known.isEmpty() || base.isEmpty())
+    const QString known = LocalCache::GetCachePath(url);
+    if (base.isEmpty() || (!known.isEmpty() && isPicture(QFile(known))))
         return known;
+    if (!known.isEmpty())
+        LocalCache::DelCache(url);
     auto bytes = DownBytes(url);
+    if (bytes && !isPicture(QBuffer(&*bytes))) {
+        log("GetImgCache "_L1 + url + " error:no picture"_L1);
+        return {};
+    }
     return bytes ? LocalCache::AddCache(url, *bytes, base) : QString();
 }
 

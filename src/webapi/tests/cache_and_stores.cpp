@@ -84,8 +84,8 @@ TEST_F(LocalCacheTest, NobodysCacheKeepsNothing)
 TEST_F(LocalCacheTest, LateDownloadsOfTheLastUserDontReachTheNext)
 {
     ScriptedServer server([&](const ScriptedServer::Request &) {
-        LocalCache::UseFolder(dir.filePath("b")); // the user changes while the download runs
-        return ScriptedServer::answer(200, "picture");
+        LocalCache::UseFolder(dir.filePath("b"));                 // the user changes while the download runs
+        return ScriptedServer::answer(200, "P3 1 1 255 0 0 0\n"); // a picture
     });
     HttpApi::configure(QString::fromStdString(server.url()));
     for (auto get : {HttpApi::GetImgCache, HttpApi::GetVideoCache}) {

@@ -12,6 +12,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QImage>
 #include <QProcess>
 
 #include <gmock/gmock.h>
@@ -445,6 +446,22 @@ TEST_F(HttpApiTest, VideosShowTheirProgressAndAreKept)
     EXPECT_EQ(percents.back(), 100);
     EXPECT_EQ(HttpApi::GetVideoCache("films/a.mp4"), path);
     EXPECT_EQ(server.requests().size(), 1u);
+}
+
+TEST_F(HttpApiTest, WhatIsNoPictureIsNotKeptAsOne)
+{
+    std::string answer = ok("<html>please log in to this network</html>");
+    script = [&](const Request &) { return answer; };
+    EXPECT_EQ(HttpApi::GetImgCache("a.png"), "");
+
+    answer = ok("P3 1 1 255 0 0 0\n");
+    const QString path = HttpApi::GetImgCache("a.png");
+    EXPECT_FALSE(QImage(path).isNull());
+    EXPECT_EQ(HttpApi::GetImgCache("a.png"), path);
+    EXPECT_EQ(server.requests().size(), 2u);
+
+    LocalCache::AddCache("a.png", "torn");
+    EXPECT_FALSE(QImage(HttpApi::GetImgCache("a.png")).isNull());
 }
 
 TEST_F(HttpApiTest, EncipheredFilesAreKeptAsTheyCameAndMendThemselves)
