@@ -3,11 +3,13 @@
 #include "account/SeverLoad.h"
 #include "base/Cancel.h"
 #include "webapi/HttpApi.h"
+#include "webapi/LocalCache.h"
 #include "webapi/SerializeDataManager.h"
 
 #include <QDirIterator>
 
 using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::LocalCache;
 
 QString DownloadedWorks::folder() { return SeverLoad::LocalAllPaths + "/AllVideo"; }
 
@@ -35,14 +37,26 @@ std::optional<SquareItems> DownloadedWorks::find(const QString &folder, qint64 w
     return std::nullopt;
 }
 
+// An MP4 file begins with the length and the name of its first part, and a server's error page doesn't.
+static bool isVideo(const QString &path)
+{
+    QFile file(path);
+    const QByteArray name = file.open(QIODevice::ReadOnly) ? file.read(8).mid(4) : QByteArray();
+    return name.size() == 4 && std::ranges::all_of(name, [](char c) { return c >= 'a' && c <= 'z'; });
+}
+
 std::optional<SquareItems> DownloadedWorks::download(const QString &folder, SquareItems row)
 {
     auto &work = row.CreativeCenter;
     if (!HttpApi::GetCryptData(work.PlayFilePath, work.SecretCode))
         return std::nullopt;
-    work.VideoUrl = HttpApi::GetVideoCache(work.VideoUrl);
+    const QString address = std::exchange(work.VideoUrl, HttpApi::GetVideoCache(work.VideoUrl));
     if (work.VideoUrl.isEmpty() || base::CancelToken::current().cancelled())
         return std::nullopt;
+    if (!isVideo(work.VideoUrl)) {
+        LocalCache::DelCache(address);
+        return std::nullopt;
+    }
     SerializeDataManager::SaveData(folder, QString::number(work.VideoId), row);
     return row;
 }

@@ -140,10 +140,12 @@ TEST_F(PlayerPageTest, ADownloadPlaysWithThePianoAndWithoutTheServer)
 {
     expectLog("Http");
     openPaused(school.rowOf(work));
-    school.server().misbehave(Trouble::CutOff, 0, work.VideoUrl);
-    ASSERT_TRUE(school.tap("下载"));
-    EXPECT_EQ(school.prompt(), "视频下载失败");
-    EXPECT_TRUE(DownloadedWorks::readAll(DownloadedWorks::folder()).isEmpty());
+    for (Trouble trouble : {Trouble::CutOff, Trouble::Garbage}) {
+        school.server().misbehave(trouble, 0, work.VideoUrl);
+        ASSERT_TRUE(school.tap("下载"));
+        EXPECT_EQ(school.prompt(), "视频下载失败");
+        EXPECT_TRUE(DownloadedWorks::readAll(DownloadedWorks::folder()).isEmpty());
+    }
     school.server().misbehave(Trouble::None);
     ASSERT_TRUE(school.tap("下载"));
     EXPECT_EQ(school.prompt(), "视频下载完成");
