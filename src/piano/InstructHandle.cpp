@@ -7,6 +7,8 @@
 #include "piano/Piano_Live.h"
 #include "piano/Piano_Play.h"
 
+#include <stdexcept>
+
 namespace QK::Piano::Communication::Manager {
 
 using namespace Models;
@@ -28,6 +30,17 @@ void InstructHandle::Handle(const Instruct &instruct)
     case WorkModeEnum::Connected:
     case WorkModeEnum::Unknown: return;
     }
+}
+
+Bytes InstructHandle::ConvertHexStringToBytes(std::string hexString)
+{
+    std::erase(hexString, ' ');
+    if (hexString.size() % 2 != 0)
+        throw std::invalid_argument("参数长度不正确");
+    Bytes bytes;
+    for (size_t at = 0; at < hexString.size(); at += 2)
+        bytes.push_back(ByteTools::GetBytes(std::string_view(hexString).substr(at, 2), " ", 16)[0]);
+    return bytes;
 }
 
 }

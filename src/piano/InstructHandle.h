@@ -7,6 +7,8 @@ namespace QK::Piano::Communication::Manager {
 class InstructHandle {
 public:
     static void Handle(const Models::Instruct &instruct);
+    /// For frames that are typed by hand: "FF E4 01 02". Spaces may stand anywhere.
+    static Models::Bytes ConvertHexStringToBytes(std::string hexString);
 };
 
 }

@@ -4,6 +4,7 @@
 #include <arpa/inet.h>
 #include <cerrno>
 #include <cstring>
+#include <iconv.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
@@ -37,6 +38,23 @@ uint16_t checked(int port)
 [[noreturn]] void fail(const char *what, int error = errno) { throw std::system_error(error, std::generic_category(), what); }
 
 bool later(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
+
+std::string encoded(std::string_view utf8, const std::string &encoding)
+{
+    const iconv_t converter = ::iconv_open((encoding + "//TRANSLIT").c_str(), "UTF-8");
+    if (converter == iconv_t(-1))
+        throw std::invalid_argument("unknown encoding: " + encoding);
+    std::string text(4 * utf8.size() + 4, '\0'); // no encoding needs more
+    char *from = const_cast<char *>(utf8.data()), *to = text.data();
+    size_t left = utf8.size(), room = text.size();
+    const bool whole = ::iconv(converter, &from, &left, &to, &room) != size_t(-1);
+    ::iconv_close(converter);
+    if (!whole)
+        throw std::invalid_argument("text that is no UTF-8");
+    text.resize(text.size() - room);
+    return text;
+}
+
 // How the end of a peer appears that had not yet read all.
 bool isGone(int error) { return error == ECONNRESET || error == EPIPE; }
 }
@@ -46,6 +64,16 @@ SocketClient::SocketClient(const std::string &ipstr, int port, int timeout) : So
 SocketClient::SocketClient(std::array<uint8_t, 4> ip, int port, int timeout) : address(ip), port(checked(port)), timeout(timeout)
 {}
 
+SocketClient::SocketClient(int accepted, int timeout)
+    : address{}, port(0), timeout(timeout), connected(true), lastRecTime(Clock::now()), fd(accepted)
+{}
+
+SocketClient::~SocketClient()
+{
+    if (fd >= 0) // accepted and never started
+        ::close(fd);
+}
+
 void SocketClient::StartClient()
 {
     startThread([self = shared_from_this()] { self->run(); });
@@ -54,7 +82,7 @@ void SocketClient::StartClient()
 void SocketClient::run()
 {
     try {
-        if (connect())
+        if (fd >= 0 || connect())
             receive();
     } catch (const std::system_error &e) {
         if (HandleException && !closed()) // what breaks because of a Close() here is no failure
@@ -187,6 +215,7 @@ void SocketClient::Send(ByteView bytes)
 }
 
 void SocketClient::Send(std::string_view utf8) { Send(ByteView(reinterpret_cast<const uint8_t *>(utf8.data()), utf8.size())); }
+void SocketClient::Send(std::string_view utf8, const std::string &encoding) { Send(std::string_view(encoded(utf8, encoding))); }
 
 void SocketClient::Close()
 {

@@ -4,6 +4,7 @@
 #include "piano/Models.h"
 #include "piano/Threads.h"
 
+#include <any>
 #include <atomic>
 #include <chrono>
 #include <functional>
@@ -20,6 +21,7 @@ public:
     /// itself. An address that is none throws std::invalid_argument.
     SocketClient(const std::string &ipstr, int port, int timeout = 5000);
     SocketClient(std::array<uint8_t, 4> ip, int port, int timeout = 5000);
+    ~SocketClient();
 
     // The handlers are set before StartClient(). They run on the client's own thread, which receives nothing
     // meanwhile: hand long work on. Only HandleClientClose also runs on whichever thread calls Close().
@@ -34,11 +36,20 @@ public:
     /// nothing while unconnected, and closes a link that has been silent for too long while DelayCheck is on.
     void Send(Models::ByteView bytes);
     void Send(std::string_view utf8);
+    /// The text in another encoding, by its name ("GBK"); what that one doesn't have becomes "?". An encoding that is
+    /// none throws std::invalid_argument.
+    void Send(std::string_view utf8, const std::string &encoding);
     void Close();
 
     bool IsSocketConnected() const { return connected; }
     bool DelayCheck() const { return delayCheck; }
     void DelayCheck(bool on);
+
+    std::any Property; ///< free for the owner
+
+protected:
+    /// The listening side of a connection that stands already: StartClient() only begins to receive.
+    SocketClient(int accepted, int timeout);
 
 private:
     using Clock = std::chrono::steady_clock;
