@@ -1,6 +1,7 @@
 #include "piano/Models.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cstring>
 #include <stdexcept>
@@ -129,6 +130,13 @@ const char *nameOf(WorkModeEnum mode)
 Bytes ByteTools::GetBytes(uint16_t value) { return bytesOf(value); }
 Bytes ByteTools::GetBytes(uint32_t value) { return bytesOf(value); }
 Bytes ByteTools::GetBytes(uint64_t value) { return bytesOf(value); }
+
+Bytes &ByteTools::AutoReverse(Bytes &bytes)
+{
+    if constexpr (std::endian::native == std::endian::little)
+        std::ranges::reverse(bytes);
+    return bytes;
+}
 
 Bytes ByteTools::GetBytes(std::string_view str, std::string_view splitstr, int system)
 {

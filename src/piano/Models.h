@@ -38,6 +38,8 @@ struct ByteTools {
     static Bytes GetBytes(int32_t value) { return GetBytes(uint32_t(value)); }
     static Bytes GetBytes(uint64_t value);
     static Bytes GetBytes(int64_t value) { return GetBytes(uint64_t(value)); }
+    /// From the host's order of bytes to that of the wire, or back, in place.
+    static Bytes &AutoReverse(Bytes &bytes);
     /// Splits at every character of splitstr, drops empty parts, parses each as a byte in base 2, 8, 10 or 16.
     static Bytes GetBytes(std::string_view str, std::string_view splitstr, int system);
     static std::string GetString(ByteView bytes, std::string_view splitstr, int system, int d_length = 0);
@@ -259,6 +261,9 @@ public:
     Instruct_PlayKeys(ConInstructEnum type, std::span<const PlayKey> keys);
     static bool read(const Instruct &frame, std::vector<PlayKey> &keys);
 };
+
+/// A received frame whose payload is nobody's record.
+using Instruct_Customize = Instruct;
 
 /// Cuts frames out of a byte stream that arrives in pieces. Stray bytes and frames of undefined types are
 /// skipped; at a head byte with a defined type the rest is waited for, so bytes inside a payload that is still

@@ -223,8 +223,10 @@ void PianoGateway::DelayCheck(bool check)
 void PianoGateway::DelayCheckReturn(uint16_t id)
 {
     auto link = current();
-    if (auto delay = link ? link->delays.answered(id) : std::nullopt)
+    if (auto delay = link ? link->delays.answered(id) : std::nullopt) {
+        DelayTime = *delay;
         Connect::startThread(state().figures, [delay] { Show_Delay.raise(*delay); });
+    }
 }
 
 void PianoGateway::Shutdown()

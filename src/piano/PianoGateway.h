@@ -26,7 +26,8 @@ public:
     static inline base::Event<const Models::QKPiano &> HandlePianoStarted;
     static inline base::Event<const Models::QKPiano &> HandlePianoClose;
     static inline base::Event<const std::system_error &> HandleException;
-    static inline base::Event<int> Show_Delay; ///< round trip in ms
+    static inline base::Event<int> Show_Delay;   ///< round trip in ms
+    static inline std::atomic<int> DelayTime{0}; ///< the last one
     static inline base::Event<const Models::Bytes &> Show_SendPiano;
     /// On the receive thread, before the frames that the bytes complete.
     static inline base::Event<const Models::Bytes &> Show_PianoReceive;

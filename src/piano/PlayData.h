@@ -8,6 +8,9 @@ class PlayData {
 public:
     PlayData() = default;
     explicit PlayData(std::vector<PlayKey> playKeys);
+    /// The keys of an enciphered and packed song, or with keyid 0 of a plain one. What doesn't unpack gives an empty song.
+    /// In webapi, which has the ciphers.
+    PlayData(ByteView bytes, int keyid, int32_t timeDelay = 0);
     /// Appends the keys of the bytes, see PlayFile.
     void GetPlayKeys(ByteView bytes, int32_t timeDelay = 0);
 
