@@ -78,6 +78,8 @@ void communicationManger::ChengerYJCJModer(WorkModeEnum mode)
     Debugger::Log(std::string("切换模式") + nameOf(mode));
 }
 
+void communicationManger::pianoDelayShow(int delayMs) { Debugger::Log("通讯延迟" + std::to_string(delayMs)); }
+
 void communicationManger::connectPiano_deal(QKPiano piano)
 {
     endPending();

@@ -31,6 +31,8 @@ public:
     void disconnectPiano();
     /// Asks for a work mode; it holds when the piano has confirmed it.
     void ChengerYJCJModer(WorkModeEnum mode);
+    /// A handler for PianoGateway::Show_Delay that logs each delay.
+    static void pianoDelayShow(int delayMs);
 
     void Awake() override;
     void Update(double dt) override;

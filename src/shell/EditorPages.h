@@ -129,6 +129,9 @@ public:
     EditorPages();
     ~EditorPages() override;
 
+protected:
+    static void hideLater(const char *page, double seconds);
+
 signals:
     void shownChanged();
     void textsChanged();
@@ -140,7 +143,6 @@ private:
     static void hide(const char *page) { set(page, false); }
     /// For a page that its opener has filled already: opening it once more would empty it.
     static void keepShown(const char *page);
-    static void hideLater(const char *page, double seconds);
     static void set(const char *page, bool shown);
     static void setPrompt(const char *prompt, bool shown);
     static void parkButton(bool parked);

@@ -88,6 +88,12 @@ Routine ScreenFaderInOut::LoadingScene(QString scene)
         OnDestroys();
 }
 
+Routine ScreenFaderInOut::LoadingSceneShuPing(const QString &scene)
+{
+    return SceneSwitch::enterBehind(
+        scene, [](double) {}, [] { Scenes::get().unload("ProcessAnimationShuPing"); });
+}
+
 bool ScreenFaderInOut::takeReturnFlags()
 {
     const std::pair<const char *, bool *> flags[] = {

@@ -16,6 +16,8 @@ public:
 
     explicit ScreenFaderInOut(QObject *parent = nullptr);
     double loadSlider() const { return slider / 1000.0; }
+    /// The way into a sub-scene behind an overlay of its own, "ProcessAnimationShuPing", which leaves full screen as it is.
+    static Routine LoadingSceneShuPing(const QString &scene);
 
     void Start() override;
     void Update(double dt) override;

@@ -6,6 +6,7 @@
 #include "practice/mole/WAMStartUI.h"
 #include "practice/staff/UIManger.h"
 #include "practice/staff/game4Manger.h"
+#include "shell/ScreenFaderInOut.h"
 #include "testing/TestStage.h"
 
 #include <QFile>
@@ -140,4 +141,14 @@ TEST_F(SceneSwitchTest, BehindTheCallersOwnBar)
     ASSERT_TRUE(comes([&] { return only("LED") && !mainShown(); }));
     EXPECT_EQ(progress, 1);
     EXPECT_FALSE(covered());
+}
+
+TEST_F(SceneSwitchTest, BehindAnOverlayThatGoesWithTheSwitch)
+{
+    define("ProcessAnimationShuPing", "Scene {}");
+    scenes.loadOnTop("ProcessAnimationShuPing");
+    ASSERT_TRUE(comes([&] { return scenes.isLoaded("ProcessAnimationShuPing"); }));
+    sender.startRoutine(ScreenFaderInOut::LoadingSceneShuPing("LED"));
+    ASSERT_TRUE(comes([&] { return only("LED") && !mainShown(); }));
+    EXPECT_FALSE(Device::get().fullScreen());
 }
