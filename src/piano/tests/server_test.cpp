@@ -1,6 +1,7 @@
 #include "Peer.h"
 #include "piano/InstructHandle.h"
 #include "piano/PianoCommunication.h"
+#include "piano/PlayKey_Samples.h"
 #include "piano/SocketServer.h"
 #include "piano/socketUdp.h"
 
@@ -136,6 +137,13 @@ TEST(socketUdp, PutsPacketsTogetherFromThePeersDatagrams)
     EXPECT_EQ(notes.all(), expected);
     EXPECT_THROW(socket.SetBufferSize(socketUdp::MostPagLength + 1), std::invalid_argument);
     EXPECT_THROW(socketUdp("nowhere", 1), std::invalid_argument);
+}
+
+TEST(PlayKey_Samples, EndWithThePedal)
+{
+    const PlayKey last = PlayKey_Samples::GetTest1().back();
+    EXPECT_EQ(std::tuple(last.Id, last.KeyId(), last.Time), std::tuple(88, 89, 44500u));
+    EXPECT_EQ(PlayKey_Samples::GetTest2()[0].Length, 20000);
 }
 
 TEST(InstructHandle, HexTexts)

@@ -12,13 +12,15 @@ void StagePing::Timeout(int seconds)
         s_timeout = seconds;
 }
 
-void StagePing::CreatePing(const QString &ip, std::function<void(int)> callback)
+bool StagePing::CreatePing(const QString &ip, std::function<void(int)> callback)
 {
     if (!callback || ip.isEmpty() || s_stagePing)
-        return;
-    const QHostAddress address(ip);
-    if (Device::get().reach() == Device::None || address.isNull())
-        return callback(-1);
+        return false;
+    const QHostAddress address(ip); // only an address reaches the program
+    if (Device::get().reach() == Device::None || address.isNull()) {
+        callback(-1);
+        return true;
+    }
 
     auto *ping = new QProcess(qApp); // it goes on when the page is closed
     s_stagePing = ping;
@@ -39,4 +41,5 @@ void StagePing::CreatePing(const QString &ip, std::function<void(int)> callback)
     environment.insert("LC_ALL", "C"); // its words are read
     ping->setProcessEnvironment(environment);
     ping->start("ping", {"-n", "-c1", "-W", QString::number(s_timeout), address.toString()});
+    return true;
 }

@@ -7,8 +7,8 @@
 /// Measures the round trip to an address, with the system's program ping. One at a time.
 class StagePing {
 public:
-    /// The callback gets the time in ms, or -1 when nothing answers. Does nothing while another ping is under way.
-    static void CreatePing(const QString &ip, std::function<void(int)> callback);
+    /// The callback gets the time in ms, or -1 when nothing answers. False, and nothing done, while another ping is under way.
+    static bool CreatePing(const QString &ip, std::function<void(int)> callback);
     static int Timeout() { return s_timeout; }
     /// In seconds; 0 and less change nothing.
     static void Timeout(int seconds);

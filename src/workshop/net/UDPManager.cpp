@@ -3,6 +3,7 @@
 #include "base/Debugger.h"
 #include "engine/Pages.h"
 #include "piano/ScanPiano.h"
+#include "shell/EditorPages.h"
 #include "workshop/net/Datagrams.h"
 #include "workshop/net/StagePing.h"
 
@@ -23,11 +24,11 @@ void UDPManager::ThreadRecvive()
     emit received();
 }
 
-void UDPManager::UDPSendMessage(const QString &remoteIP, int remotePort, const QByteArray &sendbytes)
+bool UDPManager::UDPSendMessage(const QString &remoteIP, int remotePort, const QByteArray &sendbytes)
 {
     QUdpSocket socket;
-    if (socket.writeDatagram(sendbytes, QHostAddress(remoteIP), quint16(remotePort)) < 0)
-        Debugger::LogWarning("datagram not sent: " + socket.errorString().toStdString());
+    const QHostAddress remote(remoteIP); // Qt would send to this device where there is none
+    return !remote.isNull() && socket.writeDatagram(sendbytes, remote, quint16(remotePort)) >= 0;
 }
 
 void NetController::ReceiveUDPMessage(const QString &receiveData, const QString &sendData)
@@ -38,16 +39,19 @@ void NetController::ReceiveUDPMessage(const QString &receiveData, const QString 
 
 void NetController::send(const QString &address, const QString &text)
 {
-    UDPManager::UDPSendMessage(address, UDPManager::Portnumber(), text.toUtf8());
+    if (!UDPManager::UDPSendMessage(address, UDPManager::Portnumber(), text.toUtf8()))
+        EditorPages::IntentShow("没有发送，请检查地址", 2);
 }
 
 void NetController::measure(const QString &address)
 {
     setPing("…");
-    StagePing::CreatePing(address, [page = QPointer(this)](int ms) {
+    const bool begun = StagePing::CreatePing(address, [page = QPointer(this)](int ms) {
         if (page)
             page->setPing(ms < 0 ? "没有回应" : QString::number(ms) + " 毫秒");
     });
+    if (!begun)
+        setPing("上一次还没有结束");
 }
 
 void NetController::setPing(const QString &text)

@@ -14,7 +14,7 @@ public:
     using Action = std::function<void(const QString &receiveData, const QString &sendData)>;
 
     Q_INVOKABLE void ThreadRecvive();
-    Q_INVOKABLE static void UDPSendMessage(const QString &remoteIP, int remotePort, const QByteArray &sendbytes);
+    static bool UDPSendMessage(const QString &remoteIP, int remotePort, const QByteArray &sendbytes);
     static int Portnumber();
     void SetReceiveCallBack(Action action) { ReceiveCallBack = std::move(action); }
 

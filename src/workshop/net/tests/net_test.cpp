@@ -25,6 +25,10 @@ TEST(NetPage, HearsBesideTheSearchForPianosAndFreesThePortWhenItCloses)
     EXPECT_THAT(Debugger::lines(), testing::Contains(testing::HasSubstr("0AFF")));
     ASSERT_TRUE(school.type("要发送的文字", "钢琴") && school.tap("发送"));
     EXPECT_TRUE(school.waitFor("E992A2E790B4") && school.sees("钢琴"));
+    ASSERT_TRUE(school.type("IP 地址", "nowhere") && school.tap("发送"));
+    EXPECT_TRUE(school.waitFor("没有发送，请检查地址"));
+    ASSERT_TRUE(school.tap("测延迟"));
+    EXPECT_TRUE(school.waitFor("没有回应"));
     school.settle();
     school.shot("net");
 
