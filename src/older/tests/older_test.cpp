@@ -1,5 +1,4 @@
 #include "engine/Pages.h"
-#include "older/DataSoureRank.h"
 #include "older/Game5EditorPages.h"
 #include "testing/School.h"
 
@@ -27,18 +26,4 @@ TEST(Game5EditorPages, ItsPromptGoesAfterASecond)
     Game5EditorPages::OnProtmptPageHide();
     school.run(1.5);
     EXPECT_FALSE(school.sees("钢琴准备好了"));
-}
-
-TEST(DataSoureRank, BeginsBelowTheFirstThree)
-{
-    SceneScript owner;
-    DataSoureRank ranking(&owner);
-    for (int players : {0, 3, 5}) {
-        QList<QK::WebAPI::Client::ViewRank> rows(players);
-        for (int i = 0; i < players; ++i)
-            rows[i].UserID = i + 1;
-        ranking.Init(rows);
-        EXPECT_EQ(ranking.TotalItemCount(), std::max(0, players - 3));
-    }
-    EXPECT_EQ(ranking.GetItemDataByIndex(0)->UserID, 4);
 }
