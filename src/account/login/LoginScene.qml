@@ -25,7 +25,8 @@ Scene {
             id: art
             width: root.wide && forms.wanted ? root.width * 0.54 : root.width
             height: 980 * Design.u
-            y: root.wide ? (root.floor - height) / 2 : (script.zidong ? 470 : 40) * Design.u
+            y: root.wide ? (root.floor - (script.zidong ? 1260 * Design.u : height)) / 2 // with the bar below the name
+                         : (script.zidong ? 470 : 40) * Design.u
             Behavior on width { NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
             Behavior on y { NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
 
