@@ -8,7 +8,7 @@ Scene {
     readonly property bool wide: width > height
     readonly property real floor: height - keys.height // above the piano
 
-    SeverLoad { id: script }
+    SeverLoad { id: script; onChanged: art.moves = true }
     AppStatusBar {}
 
     KeyboardEdge {
@@ -23,12 +23,13 @@ Scene {
         // Above the forms, or beside them on a wide screen. During a login it is alone, in the middle.
         Item {
             id: art
+            property bool moves: false // not while the scene is still being laid out
             width: root.wide && forms.wanted ? root.width * 0.54 : root.width
             height: 980 * Design.u
             y: root.wide ? (root.floor - (script.zidong ? 1260 * Design.u : height)) / 2 // with the bar below the name
                          : (script.zidong ? 470 : 40) * Design.u
-            Behavior on width { NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
-            Behavior on y { NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
+            Behavior on width { enabled: art.moves; NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
+            Behavior on y { enabled: art.moves; NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
 
             FlowingStaff {
                 id: staff
