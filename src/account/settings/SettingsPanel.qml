@@ -76,7 +76,7 @@ Item {
                     Entry { icon: "circle-arrow-up"; title: "固件升级"; onClicked: drawer.OnOpenPianoUpgrade() }
                     Entry { icon: "gauge"; title: "力度设置"; onClicked: drawer.OnOpenForce() }
                     Heading { text: "教学与创作" }
-                    Entry { icon: "door-open"; title: "练习室"; onClicked: drawer.OnOpenPracticeRoom() }
+                    Entry { icon: "door-open"; title: "练习房"; onClicked: drawer.OnOpenPracticeRoom() }
                     Entry { icon: "radio"; title: "开始直播"; onClicked: drawer.OnLiveBroadcast() }
                     Entry { icon: "video"; title: "录制作品"; onClicked: drawer.OnRecordVideoWorks() }
                     Entry { icon: "award"; title: "教师认证"; onClicked: drawer.OnTeacherQualificationCertification() }

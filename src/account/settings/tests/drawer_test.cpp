@@ -40,7 +40,7 @@ struct DrawerTest : testing::Test {
 
 TEST_F(DrawerTest, EntriesCheckPianoAndNetworkInTheirOrder)
 {
-    ASSERT_TRUE(school.tap("练习室") && school.waitFor("为哪个群设置练习房"));
+    ASSERT_TRUE(school.tap("练习房") && school.waitFor("为哪个群设置练习房"));
     EXPECT_FALSE(isOpen());
     ASSERT_TRUE(school.tap("返回") && school.tap("设置"));
     ASSERT_TRUE(school.tap("教师认证") && school.waitFor("学生作品视频") && school.tap("返回"));

@@ -78,7 +78,7 @@ TEST(RoomRoad, TheDrawerAsksForAnOwnGroup)
 {
     for (const bool owner : {true, false}) {
         Classroom school({.telephone = owner ? Classroom::Teacher : Classroom::Child, .messaging = true});
-        ASSERT_TRUE(school.tap("我的") && school.tap("设置") && school.tap("练习室"));
+        ASSERT_TRUE(school.tap("我的") && school.tap("设置") && school.tap("练习房"));
         school.waitFor([] { return Groups::get().find(Classroom::Group); }, 0);
         school.settle();
         school.shot(owner ? "groups" : "groups-none");
