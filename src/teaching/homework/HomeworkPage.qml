@@ -62,5 +62,6 @@ Page {
             delegate: PracticeWork {}
         }
     }
+    MouseArea { anchors.fill: parent; visible: starter.leaving }
     WaitBox { isOpen: starter.busy; text: Texts.loading; onDismissed: starter.cancel() }
 }

@@ -1,6 +1,7 @@
 #include "teaching/homework/HomeworkStart.h"
 
 #include "account/SeverLoad.h"
+#include "library/catalogue/LibraryPages.h"
 #include "library/catalogue/MusicDataLoads.h"
 #include "library/song/SingDetails.h"
 #include "shell/EditorPages.h"
@@ -17,10 +18,23 @@ void HomeworkStart::Awake()
         if (work.workID != 0)
             return findSong(work);
         begin(work);
-        if (EditorPages::BG)
-            EditorPages::BG->MusicPage();
         EditorPages::IntentShow("请选一首曲子来完成作业", 2, "music");
+        openLibrary();
     }));
+}
+
+// Nothing slides between the tabs, so the second half of a double tap would open a song.
+void HomeworkStart::openLibrary()
+{
+    constexpr double DoubleTapSeconds = 0.3;
+    setLeaving(true);
+    invokeLater(DoubleTapSeconds, [this] {
+        setLeaving(false);
+        if (EditorPages::BG) {
+            EditorPages::BG->MusicPage();
+            LibraryPages::yuquALLClick(); // a page that was left open there may have no songs
+        }
+    });
 }
 
 void HomeworkStart::findSong(const WorkData &work)
@@ -88,4 +102,10 @@ void HomeworkStart::setBusy(bool busy)
 {
     m_busy = busy;
     emit busyChanged();
+}
+
+void HomeworkStart::setLeaving(bool leaving)
+{
+    m_leaving = leaving;
+    emit leavingChanged();
 }

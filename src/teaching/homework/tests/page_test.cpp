@@ -130,8 +130,14 @@ TEST_F(HomeworkPage, AStartedHomeworkHoldsUntilItsSongsPageCloses)
     SubmitWork::isFinish = true;
     ASSERT_EQ(openIds(), QList({free}));
 
-    ASSERT_TRUE(school.tap("开始练习"));
-    EXPECT_EQ(Pages::get().tab(), "Musics");
+    school.settle();
+    const QPointF start = Pupil::middleOf(school.find("开始练习"));
+    school.tap(start);
+    school.run(0.12);
+    school.tap(start);
+    EXPECT_TRUE(school.waitFor([] { return Pages::get().tab() == "Musics"; }));
+    school.settle();
+    EXPECT_EQ(Pages::get().shown(), QStringList("Musics")) << "the second half of a double tap opens no song";
     SingDetails::open(songs[1]);
     EXPECT_EQ(*SingDetails::homeworkid, free);
     SingDetails::open(songs[2]);
