@@ -5,6 +5,7 @@
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
 #include "teaching/handin/SubmitWork.h"
+#include "teaching/homework/WorkFeeds.h"
 #include "teaching/homework/WorkSheet.h"
 #include "webapi/ExcelAccess.h"
 #include "webapi/OldRecords.h"
@@ -18,6 +19,7 @@ using HandInRefusals = QHash<int, QString>;
 
 static const QString NoAnswerText = "提交失败，请重试";
 static constexpr double SecondsPerTeacher = 1; // little, for the page can't be left meanwhile
+static constexpr std::chrono::seconds CardsPatience{2};
 
 static HandInRefusals submitToEach(const QList<teachSelect> &teachers, const HomeWorkUser &common,
                                    const Fetched<QList<HomeWorkUser>> &homework)
@@ -44,18 +46,20 @@ static HandInRefusals submitToEach(const QList<teachSelect> &teachers, const Hom
     return refusals;
 }
 
-/// The pupil's earlier hand-ins, and what was open when the run was played, as the homework page has stored that. The
-/// likeliest come first.
-Fetched<QList<HomeWorkUser>> HandInForm::homeworkOf(const Run &run, const QString &workbook)
+/// The pupil's earlier hand-ins, and what was open when the run was played. The likeliest come first.
+Fetched<QList<HomeWorkUser>> HandInForm::homeworkOf(const Run &run, const QList<ViewSubscribe> &subscriptions,
+                                                    const QString &workbook)
 {
-    const auto handIns = HomeworkApi::GetMyHandIns();
-    if (!handIns || handIns->Code != 0)
+    const auto reply = HomeworkApi::GetMyHandIns();
+    if (!reply || reply->Code != 0)
         return {};
+    const auto handIns = reply->Data.value_or(QList<QK::WebAPI::Client::ViewHandIn>());
     QList<HomeWorkUser> homework;
-    for (const HomeWorkUser &handIn : handIns->Data.value_or(QList<QK::WebAPI::Client::ViewHandIn>()))
+    for (const HomeWorkUser &handIn : handIns)
         if (handIn.MID == run.mid)
             homework.append(handIn);
-    for (const WorkData &work : WorkSheet::read(workbook, WorkData::Open))
+    const auto open = WorkFeeds::openCards(subscriptions, handIns, CardsPatience);
+    for (const WorkData &work : open ? *open : WorkSheet::read(workbook, WorkData::Open)) // as the homework page saw it last
         if (work.time < run.playedAt && (work.work_mid == run.mid || work.work_mid.isEmpty()))
             homework.append(work.answer());
 
@@ -78,6 +82,7 @@ void HandInForm::Awake()
 {
     keep(SeverLoad::userChanged.subscribe([this] { emit finished(); }));
     const auto show = [this](const auto &subscriptions) {
+        m_subscriptions = subscriptions;
         QList<teachSelect> rows;
         for (const auto &one : subscriptions)
             rows.append({int(one.TeacherID), one.NickName, one.HeaderImg, one.TeacherID == m_firstChoice});
@@ -132,8 +137,8 @@ void HandInForm::send(const Run &run, const std::optional<HomeWorkUser> &started
     common.Remarks = m_remarks.trimmed();
 
     const QList<teachSelect> teachers = chosen();
-    const auto submit = [=, workbook = ExcelAccess::path()] {
-        auto homework = homeworkOf(run, workbook);
+    const auto submit = [=, subscriptions = m_subscriptions, workbook = ExcelAccess::path()] {
+        auto homework = homeworkOf(run, subscriptions, workbook);
         if (homework.value && started)
             homework.value->prepend(*started);
         return submitToEach(teachers, common, homework);

@@ -58,11 +58,14 @@ protected:
     int m_firstChoice = 0; ///< the teacher who is chosen from the start
 
 private:
+    using ViewSubscribe = QK::WebAPI::Client::ViewSubscribe;
     QList<teachSelect> chosen() const;
-    static Fetched<QList<HomeWorkUser>> homeworkOf(const Run &run, const QString &workbook);
+    static Fetched<QList<HomeWorkUser>> homeworkOf(const Run &run, const QList<ViewSubscribe> &subscriptions,
+                                                   const QString &workbook);
 
     RecordList<teachSelect> m_teachers;
-    Load<QList<QK::WebAPI::Client::ViewSubscribe>> m_load{this};
+    QList<ViewSubscribe> m_subscriptions;
+    Load<QList<ViewSubscribe>> m_load{this};
     QString m_remarks, m_refusal;
     bool m_isSending = false;
 };

@@ -17,15 +17,16 @@ namespace {
 
 /// Asks the messaging client, which lives on the main thread, and waits. No answer comes after a change of user, but
 /// then the task is cancelled.
-im::Answer<QList<im::Message>> awaitCards(const QStringList &senderIds)
+im::Answer<QList<im::Message>> awaitCards(const QStringList &senderIds, std::chrono::seconds patience)
 {
     const auto promise = std::make_shared<std::promise<im::Answer<QList<im::Message>>>>();
     auto answer = promise->get_future();
     QMetaObject::invokeMethod(QCoreApplication::instance(), [promise, senderIds] {
         IMSDK::get().MsgFindWorks(senderIds, {&IMSDK::get(), [promise](const auto &given) { promise->set_value(given); }});
     });
+    const auto end = std::chrono::steady_clock::now() + patience;
     while (answer.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready)
-        if (base::CancelToken::current().cancelled())
+        if (base::CancelToken::current().cancelled() || std::chrono::steady_clock::now() > end)
             return {im::TimedOut, {}, {}};
     return answer.get();
 }
@@ -131,33 +132,41 @@ template <class Record> WorkFeeds::Rows worksOfReply(Reply<QList<Record>> reply)
 WorkFeeds::Rows WorkFeeds::handIns() { return worksOfReply(HomeworkApi::GetMyHandIns()); }
 WorkFeeds::Rows WorkFeeds::practices() { return worksOfReply(HomeworkApi::GetMyPractices()); }
 
-WorkFeeds::Rows WorkFeeds::openHomework(const QList<Music> &catalogue)
+std::optional<QList<WorkData>> WorkFeeds::openCards(const QList<ViewSubscribe> &subscriptions, const QList<ViewHandIn> &handIns,
+                                                    std::chrono::seconds patience)
 {
-    const Fetched<QList<ViewSubscribe>> subscriptions(SubscribeApi::GetMySubscribes());
-    if (!subscriptions.value)
-        return Rows::failed(subscriptions.failure);
     QHash<QString, ViewSubscribe> teachers;
-    for (const ViewSubscribe &subscription : *subscriptions.value)
+    for (const ViewSubscribe &subscription : subscriptions)
         teachers.insert(QString::number(subscription.TeacherID), subscription);
-    if (teachers.isEmpty())
-        return QList<WorkData>();
-
-    const Rows handedIn = handIns();
-    if (!handedIn.value)
-        return handedIn;
     QSet<std::pair<int, int>> answered; // by teacher and homework
-    for (const WorkData &handIn : *handedIn.value)
-        answered.insert({handIn.TeachID, handIn.work_Homeworkid});
+    for (const ViewHandIn &handIn : handIns)
+        answered.insert({handIn.TeacherID, handIn.HomeWorkID});
 
-    const auto cards = awaitCards(teachers.keys());
+    const auto cards = awaitCards(teachers.keys(), patience);
     if (!cards)
-        return {};
+        return std::nullopt;
     QList<WorkData> works;
     for (const im::Message &message : cards.data) {
         const auto work = openWorkOf(message, teachers.value(message.sender.id));
         if (work && !answered.contains({work->TeachID, work->work_Homeworkid}))
             works.append(*work);
     }
-    addSongs(works, catalogue);
     return works;
+}
+
+WorkFeeds::Rows WorkFeeds::openHomework(const QList<Music> &catalogue)
+{
+    const Fetched<QList<ViewSubscribe>> subscriptions(SubscribeApi::GetMySubscribes());
+    if (!subscriptions.value)
+        return Rows::failed(subscriptions.failure);
+    if (subscriptions.value->isEmpty())
+        return QList<WorkData>();
+    const Fetched<QList<ViewHandIn>> handedIn(HomeworkApi::GetMyHandIns());
+    if (!handedIn.value)
+        return Rows::failed(handedIn.failure);
+    auto works = openCards(*subscriptions.value, *handedIn.value);
+    if (!works)
+        return {};
+    addSongs(*works, catalogue);
+    return *works;
 }

@@ -1,5 +1,6 @@
 #include "account/UserSession.h"
 #include "library/song/SingDetails.h"
+#include "teaching/handin/HistoryCards.h"
 #include "teaching/handin/SubmitWork.h"
 #include "teaching/homework/HomeworkStart.h"
 #include "teaching/homework/PerSons.h"
@@ -94,6 +95,19 @@ TEST_F(HomeworkPage, ARunThatIsHandedInFromItsRowAnswersTheOpenHomework)
     EXPECT_EQ(openAfterHandingInTheNewestRun(), QList({free}));
     saveRun(songs[1]);
     EXPECT_EQ(openAfterHandingInTheNewestRun(), QList<int>());
+}
+
+TEST_F(HomeworkPage, ARunAnswersACardThatWasReadInTheChatOnly)
+{
+    sendCard(teacher, scoreCard(songs[0]));
+    WorkData run;
+    run.practise_Id = saveRun(songs[0]);
+    run.work_mid = QString::number(songs[0].Id);
+    run.time = QDateTime::currentDateTime();
+    PraciteHistory::OnSubmitClick(QVariant::fromValue(run));
+    ASSERT_TRUE(school.tap("林音老师") && school.tap("提交") && school.waitFor("提交成功"));
+    openPage();
+    EXPECT_EQ(openIds(), QList<int>());
 }
 
 TEST_F(HomeworkPage, AHandInIsFiledUnderACardOfItsTeacherOrUnderNone)
