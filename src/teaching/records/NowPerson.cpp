@@ -36,8 +36,10 @@ bool NowPerson::listens() const { return m_groupId.isEmpty() && NowRoom::isStart
 void NowPerson::ListeningEvent(int row)
 {
     const auto record = PracticerRecordData.GetItemDataByIndex(row);
-    if (!record || !m_replay)
+    if (!record || !m_replay || record->Id == m_switchedId)
         return;
+    m_switchedId = record->Id; // the second half of a double tap would undo the first
+    invokeLater(0.5, [this] { m_switchedId = 0; });
     if (record->Id == m_replay->recordId())
         m_replay->UnInit();
     else

@@ -42,5 +42,6 @@ signals:
 private:
     QString m_groupId;
     Practice_Room *m_replay = nullptr;
+    qint64 m_switchedId = 0; // of the record whose button was pressed just now
     NowPersonSoure PracticerRecordData{this};
 };

@@ -36,7 +36,12 @@ TEST(PracticeRecords, APupilPullsUpTheOwnRecordsAndGivesThePianoBack)
     school.drag({600, 2000}, {600, 800});
     EXPECT_TRUE(school.waitFor([&] { return records->TotalItemCount() == 13; }));
 
-    ASSERT_TRUE(school.tap("回放") && school.waitFor("暂停"));
+    school.settle();
+    const QPointF button = School::middleOf(school.find("回放"));
+    school.tap(button);
+    school.run(0.12);
+    school.tap(button); // a double tap doesn't switch it off again
+    ASSERT_TRUE(school.waitFor("暂停"));
     EXPECT_TRUE(school.sees("停止")) << "the panel doesn't hide the row that it belongs to";
     school.shot("own-records");
     school.back();
