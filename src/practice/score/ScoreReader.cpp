@@ -150,6 +150,19 @@ bool isTooLargeToParse(std::string_view bytes)
     return count > MostTagsAndAttributes;
 }
 
+/// A score that the server sends is UTF-8, whatever encoding its first line still names.
+pugi::xml_encoding encodingOf(std::string_view bytes)
+{
+    int following = 0; // bytes that the character still has
+    for (const unsigned char byte : bytes) {
+        const bool follows = (byte & 0xC0) == 0x80;
+        if (follows != (following > 0) || byte == 0)
+            return pugi::encoding_auto;
+        following = follows ? following - 1 : byte >= 0xF0 ? 3 : byte >= 0xE0 ? 2 : byte >= 0xC0 ? 1 : 0;
+    }
+    return pugi::encoding_utf8;
+}
+
 Draft readDraft(std::string_view musicXml)
 {
     if (xml::trimmed(musicXml).empty())
@@ -157,8 +170,8 @@ Draft readDraft(std::string_view musicXml)
     if (isTooLargeToParse(musicXml))
         throw Refusal{TooLong};
     pugi::xml_document document;
-    const bool isWellFormed =
-        document.load_buffer(musicXml.data(), musicXml.size(), pugi::parse_default | pugi::parse_embed_pcdata);
+    const bool isWellFormed = document.load_buffer(musicXml.data(), musicXml.size(),
+                                                   pugi::parse_default | pugi::parse_embed_pcdata, encodingOf(musicXml));
     const pugi::xml_node root = document.document_element();
     if (!isWellFormed)
         throw Refusal{std::string_view(root.name()).starts_with("score-") ? Broken : NoMusicXml};

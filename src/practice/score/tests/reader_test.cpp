@@ -258,6 +258,17 @@ TEST(Files, Utf16InBothOrders)
     }
 }
 
+TEST(Files, Latin1IsOnlyBelievedWhereItIsTrue)
+{
+    const auto titleOf = [](const string &title) {
+        return readScore("<?xml version='1.0' encoding='ISO-8859-1'?><score-partwise><work><work-title>" + title
+                         + "</work-title></work><part><measure/></part></score-partwise>")
+            .score.musicalName;
+    };
+    EXPECT_EQ(titleOf("小星星"), "小星星");
+    EXPECT_EQ(titleOf("\xC9tude"), "Étude");
+}
+
 TEST(Files, WhatIsNoScoreIsRefused)
 {
     const string whole = scoreOf(note("C4", 256));
