@@ -47,5 +47,5 @@ struct StaffReading {
 /// height is 0. Nothing calls it: the sheet chooses the staff.
 PlayedNote noteCreat1(float x, int keyNum, int alter, bool same, const StaffReading &staves = {});
 
-/// The notes that were let go, grouped by where they began, in the order of the song. Nothing calls it yet.
+/// The notes that were let go, grouped by where they began, in the order of the song.
 std::vector<std::vector<PlayedNote>> calculatePlayNoteSendNum(const std::vector<PlayedNote> &notes);
