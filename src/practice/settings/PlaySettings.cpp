@@ -38,7 +38,7 @@ void PlaySettings::setSure(bool dontRestat)
 
 void PlaySettings::setNotSure()
 {
-    if (!PianoHandle::isConnected() && std::exchange(Game4Configure::oldSetProperty.SoundType, 0) == 1 && isOpen())
+    if (isOpen() && !PianoHandle::isConnected() && std::exchange(Game4Configure::oldSetProperty.SoundType, 0) == 1)
         emit needsPiano(SoundNeedsPiano);
     renewDraft();
     raiseLightCommand(lightType());

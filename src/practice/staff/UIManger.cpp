@@ -32,6 +32,8 @@ void UIManger::Awake()
     Game4Configure::localSetGetOrSave(true);
     m_run.playhead.pattem =
         timePointeMove::Mode(std::clamp<int>(SingDetails::mode, timePointeMove::Automatic, timePointeMove::Replay));
+    if (isReplay() && !PianoHandle::isConnected()) // the other modes wait for a piano, which may then play as well
+        Game4Configure::oldSetProperty.SoundType = 0;
     m_settings->setNotSure();
     connectParts();
     emit optionsChanged();

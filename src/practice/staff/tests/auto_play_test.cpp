@@ -36,6 +36,16 @@ TEST(StaffAutoPlay, PianoAndPlayheadStayTogetherAfterAPauseATempoChangeAndALoop)
     EXPECT_TRUE(stand.waitForKeys());
 }
 
+TEST(StaffAutoPlay, APianoThatIsConnectedOnThisScreenPlaysIfItWasChosen)
+{
+    MusicStand stand;
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    stand.connectPiano();
+    ASSERT_TRUE(stand.waitForKeys() && stand.tap("自动") && stand.tap("播放"));
+    EXPECT_TRUE(stand.waitInRealTime([&] { return stand.ui().phase() == UIManger::Running; }));
+    EXPECT_EQ(stand.piano().mode(), PianoHandle::WorkMode::AutoPlay);
+}
+
 TEST(StaffAutoPlay, TheAppSoundsTheChosenHandOrThePupilsOwnNotes)
 {
     MusicStand stand;
