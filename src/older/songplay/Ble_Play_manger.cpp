@@ -203,6 +203,8 @@ void Ble_Play_manger::dealZDdata(const QByteArray &data)
         const double time = played.lineTime / 1000.0;
         if (std::abs(time - musicalTimeNow) > 1)
             musicalTimeNow = time;
+        const double videoTime = isPlayVideo() ? PlayViode::LocalObject->playback()->video()->positionSeconds() : 0;
+        Debugger::Log("现在弹奏的时间" + std::to_string(musicalTimeNow) + "现在视频的时间" + std::to_string(videoTime));
         for (sendData &slot : sendDataArray)
             if (slot.sent.xuhao < played.xuhao)
                 slot = {};
