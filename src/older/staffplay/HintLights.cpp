@@ -1,16 +1,33 @@
 #include "older/staffplay/HintLights.h"
 
 #include "base/Debugger.h"
+#include "base/Files.h"
 #include "device/lights/LightColors.h"
 #include "webapi/ToolImage.h"
 
 using ToolBox::ToolImage;
 
+// Of a damaged file, the numbers before the damage count.
+static void readColour(QColor &light, LightColors::Target target)
+{
+    const auto text = base::readFile(LightColors::fileOf(target).toStdString()).value_or("");
+    const QStringList lines = QString::fromStdString(text).remove(QChar::ByteOrderMark).remove(u' ').remove(u'\r').split(u'\n');
+    int channels[] = {light.red(), light.green(), light.blue()};
+    for (int i = 0; i < 3; ++i) {
+        bool isNumber = false;
+        const int value = lines.value(i).toInt(&isNumber);
+        if (!isNumber || value < 0 || value > 255)
+            break;
+        channels[i] = value;
+    }
+    light = QColor(channels[0], channels[1], channels[2]);
+}
+
 void HintLights::GetLight()
 {
-    whiteLight = LightColors::read(LightColors::fileOf(LightColors::White)).value_or(whiteLight);
-    blackLight = LightColors::read(LightColors::fileOf(LightColors::Black)).value_or(blackLight);
-    BGLight = LightColors::read(LightColors::fileOf(LightColors::Background)).value_or(BGLight);
+    readColour(whiteLight, LightColors::White);
+    readColour(blackLight, LightColors::Black);
+    readColour(BGLight, LightColors::Background);
 }
 
 void HintLights::sendLight(int keyNum, const QColor &light)

@@ -1,3 +1,5 @@
+#include "base/Files.h"
+#include "device/lights/LightColors.h"
 #include "older/link/OlderPianoLink.h"
 #include "older/staffplay/BLE_messge_Manger.h"
 #include "practice/score/ScoreReader.h"
@@ -45,6 +47,22 @@ TEST(HintLights, KeysOfOneMomentShareATextAndTheThirteenthGoesIntoTheNext)
     EXPECT_TRUE(texts[4].endsWith("12000255000LY"));
     EXPECT_EQ(texts[5], "SD13000255000" + QByteArray(121, '0') + "LY");
     EXPECT_EQ(texts[6], "");
+}
+
+TEST(HintLights, ADamagedColourFileCountsAsFarAsItIsSound)
+{
+    School school;
+    const auto write = [](LightColors::Target target, const char *text) {
+        base::writeFile(LightColors::fileOf(target).toStdString(), text);
+    };
+    LightColors::write(LightColors::fileOf(LightColors::White), {1, 2, 3});
+    write(LightColors::Black, "7\r\n 8\r\n256\r\n");
+    write(LightColors::Background, "9 10 11");
+    HintLights lights;
+    lights.GetLight();
+    EXPECT_EQ(lights.whiteLight, QColor(1, 2, 3));
+    EXPECT_EQ(lights.blackLight, QColor(7, 8, 255));
+    EXPECT_EQ(lights.BGLight, QColor(0, 255, 0));
 }
 
 /// A chord of so many quarter notes from C4 up, the notes from `lower` on in the lower staff, and then one more note.
