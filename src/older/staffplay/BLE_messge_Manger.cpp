@@ -303,6 +303,12 @@ void BLE_messge_Manger::LJSend(QByteArray data)
     }
 }
 
+QByteArray BLE_messge_Manger::LjKeyToString(int key, int power)
+{
+    using ToolBox::ToolImage;
+    return (ToolImage::intToSring_fixedlength(key, 2) + ToolImage::intToSring_fixedlength(power, 5)).toLatin1();
+}
+
 void BLE_messge_Manger::YCKeyDown(int keyCode, int timeMs)
 {
     logLine("远程数据类型按下");

@@ -35,6 +35,8 @@ public:
 
     // The keys of somebody who plays from afar, as text or in records of 15 bytes. Nothing calls these yet.
     void LJSend(QByteArray data);
+    /// A key for LJSend, 12 of which fill a text.
+    static QByteArray LjKeyToString(int key, int power);
     void YCKeyDown(int keyCode, int timeMs);
     void YCKeyPower(int keyCode, int power);
     /// `time` is the key's, or (not IsDG) how long it was down, in tenths of a millisecond.

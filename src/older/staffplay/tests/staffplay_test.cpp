@@ -244,6 +244,7 @@ TEST(OlderStaff, KeysFromAfarGoOutAsTextAndAsRecords)
     handler.LJSend(QByteArray(100, '7'));
     EXPECT_EQ(piano.take(),
               (QByteArrayList{"LJ" + QByteArray(84, '7') + "ZY", "LJ" + QByteArray(16, '7') + QByteArray(68, '0') + "ZY"}));
+    EXPECT_EQ(BLE_messge_Manger::LjKeyToString(7, 499), "0700499");
     handler.YCKeyDown(40, 998);
     handler.YCKeyPower(40, 100);
     handler.YCKeyUp(40, 1998, true);
