@@ -54,6 +54,27 @@ QByteArray KeyRelay::lJSendDataToByte(int index, int timeLine, int keyNum, int p
     return "LJ" + padded(index, 4) + padded(timeLine, 6) + padded(keyNum, 2) + padded(power, 3) + "ZY\r\n";
 }
 
+void KeyRelay::dealFrameData(const QByteArray &data)
+{
+    constexpr int MostKept = 100;
+    logLine("远程data", data);
+    auto pieces = data.split('|');
+    pieces.removeLast();
+    for (const auto &piece : pieces) {
+        const auto parts = piece.split('&');
+        if (parts.size() != 5 || parts[0] != "NotMust" || parts[1] != "Piano")
+            continue;
+        bool hasTime = false, hasIndex = false;
+        const YCData received{parts[2], parts[3].toDouble(&hasTime), parts[4].toInt(&hasIndex)};
+        if (!hasTime || !hasIndex)
+            continue;
+        PianoYCDataList += received;
+        if (PianoYCDataList.size() > MostKept)
+            PianoYCDataList.removeFirst();
+        logLine("收到采集数据");
+    }
+}
+
 void KeyRelay::LjDownBufaDeal(const QByteArray &request)
 {
     logLine("新补发请求", request);

@@ -23,12 +23,20 @@ public:
         int index = 0;
         float distroyTime = 0;
     };
+    /// Sensor data of another piano, which once came over the video service.
+    struct YCData {
+        QByteArray data;
+        double TimePoint = 0;
+        int ImYCIndex = 0;
+    };
     static constexpr int Pedal = 89, ItemLength = 22, delayTime = 200;
 
     explicit KeyRelay(PianoResync &resync) : m_resync(resync) {}
 
     /// Relays the whole items, and gives back the text after the last "|".
     QByteArray ZiBoDGDataDeal(const QByteArray &data);
+    /// Takes the pieces "NotMust&Piano&data&time&index", each followed by "|". Nothing sends or reads them yet.
+    void dealFrameData(const QByteArray &data);
     /// Answers the piano, which has missed some frames, with those of them that were releases.
     void LjDownBufaDeal(const QByteArray &request);
     /// The piano has taken the frame of this index.
@@ -44,6 +52,7 @@ public:
     /// Each key, and by how many ms it is early for the piano.
     base::Event<int> relayed;
 
+    QList<YCData> PianoYCDataList; ///< the last 100
     QList<LJDataStruct> lJDataStructList;
     QByteArray LjsendByetSum; ///< goes to the piano with the next frame
 

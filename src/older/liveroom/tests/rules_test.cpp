@@ -112,6 +112,16 @@ TEST_F(OlderLive, OnlyMissedReleasesAreNamedToThePiano)
     }
 }
 
+TEST_F(OlderLive, SensorDataOfTheVideoServiceIsKept)
+{
+    relay.dealFrameData("NotMust&Piano&one&12.5&3|Must&Piano&two&1&1|NotMust&Piano&three&x&1|NotMust&Piano&four&1&1");
+    ASSERT_EQ(relay.PianoYCDataList.size(), 1);
+    const auto &kept = relay.PianoYCDataList[0];
+    EXPECT_EQ(std::tuple(kept.data, kept.TimePoint, kept.ImYCIndex), std::tuple("one", 12.5, 3));
+    relay.dealFrameData(QByteArray("NotMust&Piano&more&1&1|").repeated(200));
+    EXPECT_EQ(relay.PianoYCDataList.size(), 100);
+}
+
 TEST_F(OlderLive, AFrameGoesAgainUnlessItIsConfirmedInTime)
 {
     relay.lJDataStructList = {{"one", 1, 0.3f}, {"two", 2, 0.3f}};
