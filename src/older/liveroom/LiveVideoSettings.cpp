@@ -122,3 +122,17 @@ int LiveVideoSettings::fps() const
 }
 
 int LiveVideoSettings::bitrate() const { return int(DataManager::GetInstance().videoEncParam().videoBitrate); }
+
+bool LiveVideoSettings::isCall() const { return DataManager::GetInstance().appScene == rtc::Scene::VideoCall; }
+
+bool LiveVideoSettings::isAudience() const { return DataManager::GetInstance().roleType() == rtc::Role::Audience; }
+
+bool LiveVideoSettings::isClearPreferred() const
+{
+    return DataManager::GetInstance().qosParams().preference == rtc::QosPreference::Clear;
+}
+
+bool LiveVideoSettings::isClientControlled() const
+{
+    return DataManager::GetInstance().qosParams().controlMode == rtc::QosControl::Client;
+}

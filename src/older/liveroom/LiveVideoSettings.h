@@ -9,6 +9,10 @@ class LiveVideoSettings : public SceneScript {
     Q_PROPERTY(int resolution READ resolution NOTIFY changed)
     Q_PROPERTY(int fps READ fps NOTIFY changed)
     Q_PROPERTY(int bitrate READ bitrate NOTIFY changed)
+    Q_PROPERTY(bool isCall READ isCall NOTIFY changed)
+    Q_PROPERTY(bool isAudience READ isAudience NOTIFY changed)
+    Q_PROPERTY(bool isClearPreferred READ isClearPreferred NOTIFY changed)
+    Q_PROPERTY(bool isClientControlled READ isClientControlled NOTIFY changed)
 public:
     Q_INVOKABLE void ResolutionDropDownValueChanged(int value);
     Q_INVOKABLE void FpsDropDownValueChanged(int value);
@@ -26,9 +30,13 @@ public:
     int resolution() const;
     int fps() const;
     int bitrate() const;
+    bool isCall() const;
+    bool isAudience() const;
+    bool isClearPreferred() const;
+    bool isClientControlled() const;
 
     void Awake() override;
 
 signals:
-    void changed();
+    void changed(); ///< also to be raised when others may have changed them
 };

@@ -18,6 +18,8 @@ Sheet {
         SegmentBar { id: bar; width: parent.width; onChosen: index => parent.chosen(index) }
     }
 
+    onIsOpenChanged: script.changed() // each room and call sets some of them
+
     LiveVideoSettings { id: script }
 
     BackHandler { enabled: sheet.isOpen; onBack: sheet.close() }
@@ -33,10 +35,10 @@ Sheet {
             ValueSlider { width: parent.width; from: 40; to: 3000; value: script.bitrate; onMoved: value => script.BitrateSliderValueChanged(value) }
         }
         Choice { name: "每秒帧数"; choices: ["15", "20", "24"]; currentIndex: script.fps; onChosen: index => script.FpsDropDownValueChanged(index) }
-        Choice { name: "场景"; choices: ["直播", "视频通话"]; onChosen: index => script.SceneVideoCallToggleValueChanged(index === 1) }
-        Choice { name: "角色"; choices: ["主播", "观众"]; onChosen: index => script.RoleAnchorToggleValueChanged(index === 0) }
-        Choice { name: "优先"; choices: ["流畅", "清晰"]; onChosen: index => index === 0 ? script.PreferSmoothToggleValueChanged(true) : script.PreferClearToggleValueChanged(true) }
-        Choice { name: "流控"; choices: ["服务器", "客户端"]; onChosen: index => index === 0 ? script.CtrlServerToggleValueChanged(true) : script.CtrlClientToggleValueChanged(true) }
+        Choice { name: "场景"; choices: ["直播", "视频通话"]; currentIndex: Number(script.isCall); onChosen: index => script.SceneVideoCallToggleValueChanged(index === 1) }
+        Choice { name: "角色"; choices: ["主播", "观众"]; currentIndex: Number(script.isAudience); onChosen: index => script.RoleAnchorToggleValueChanged(index === 0) }
+        Choice { name: "优先"; choices: ["流畅", "清晰"]; currentIndex: Number(script.isClearPreferred); onChosen: index => index === 0 ? script.PreferSmoothToggleValueChanged(true) : script.PreferClearToggleValueChanged(true) }
+        Choice { name: "流控"; choices: ["服务器", "客户端"]; currentIndex: Number(script.isClientControlled); onChosen: index => index === 0 ? script.CtrlServerToggleValueChanged(true) : script.CtrlClientToggleValueChanged(true) }
     }
     ChoiceSheet { id: sizes; title: "分辨率"; choices: script.resolutions; current: script.resolution; onChosen: index => script.ResolutionDropDownValueChanged(index) }
 }
