@@ -66,7 +66,7 @@ Page {
 
         InputField { width: parent.width; visible: page.idle; label: "对方的ID"; placeholder: "通话对象或主播的ID"; kind: "code"; text: script.acceptRoomid; onEdited: script.acceptRoomid = text }
         Row {
-            visible: !page.calling || script.fayaIp !== ""
+            visible: page.idle || page.calling && script.fayaIp !== ""
             width: parent.width
             spacing: Theme.gap
 
@@ -85,7 +85,7 @@ Page {
             PushButton { width: page.half; kind: "plain"; text: "加入通话"; icon: "phone"; onClicked: script.acceptRoomClick() }
         }
         Row {
-            visible: page.calling && script.views.length > 1
+            visible: page.calling && script.PianoSendID !== ""
             spacing: Theme.gap
 
             PlayMenberClick { width: page.half; member: me; isHavePower: script.PianoSendID === member.userId; onClicked: script.changePianoIsCanSend(member.userId) }
@@ -97,6 +97,13 @@ Page {
 
             PushButton { width: page.half; text: script.cameraOn ? "关闭摄像头" : "打开摄像头"; kind: "plain"; onClicked: script.OnToggleCamera(!script.cameraOn) }
             PushButton { width: page.half; text: "切换摄像头"; kind: "plain"; enabled: script.cameraOn; onClicked: script.qieHuanCamere() }
+        }
+        PushButton {
+            visible: script.isMuted || script.views.includes(script.acceptRoomid)
+            width: parent.width
+            text: script.isMuted ? "显示对方画面" : "隐藏对方画面"
+            kind: "plain"
+            onClicked: script.OnMuteRemoteVideo(script.acceptRoomid, !script.isMuted)
         }
         PushButton {
             visible: !page.idle

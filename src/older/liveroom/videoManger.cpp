@@ -140,6 +140,7 @@ void videoManger::leave(bool tellsServers)
     RoomID.clear();
     PianoSendID.clear();
     m_views.clear();
+    m_isMuted = false;
     emit changed();
 }
 
@@ -174,6 +175,7 @@ void videoManger::onVideo(const QString &userId, bool available)
     if (userId != acceptRoomid)
         return;
     m_views.removeAll(userId);
+    m_isMuted = false;
     if (available) {
         VideoService::get().startRemoteView(userId);
         m_views += userId;
@@ -195,6 +197,16 @@ void videoManger::OnToggleCamera(bool value)
 }
 
 void videoManger::qieHuanCamere() { KAVUEntrance::qieHuanCamere(); }
+
+void videoManger::OnMuteRemoteVideo(const QString &userId, bool mute)
+{
+    logLine("MuteRemoteVideo: ", userId, "-", mute ? "True" : "False");
+    m_isMuted = mute;
+    m_views.removeAll(userId);
+    if (!mute)
+        m_views += userId;
+    emit changed();
+}
 
 void videoManger::SamllV1click()
 {

@@ -16,6 +16,7 @@ class videoManger : public RoomVisit {
     Q_PROPERTY(VideoSource nowVideoSource MEMBER nowVideoSource NOTIFY changed)
     Q_PROPERTY(bool cameraOn READ isOnAir NOTIFY changed)
     Q_PROPERTY(QStringList views MEMBER m_views NOTIFY changed)
+    Q_PROPERTY(bool isMuted MEMBER m_isMuted NOTIFY changed)
     Q_PROPERTY(QString PianoSendID MEMBER PianoSendID NOTIFY changed)
     Q_PROPERTY(int leadMs MEMBER m_leadMs NOTIFY changed)
     Q_PROPERTY(bool serviceState MEMBER m_serviceState NOTIFY statusChanged)
@@ -39,6 +40,8 @@ public:
     /// Camera and microphone.
     Q_INVOKABLE void OnToggleCamera(bool value);
     Q_INVOKABLE void qieHuanCamere();
+    /// Hides this user's picture, or shows it again. The sound goes on.
+    Q_INVOKABLE void OnMuteRemoteVideo(const QString &userId, bool mute);
     /// The large view and the small one change places.
     Q_INVOKABLE void SamllV1click();
     /// This member's piano is heard from now on.
@@ -72,7 +75,7 @@ private:
     VideoSource nowVideoSource = Nothing;
     QString RoomID, PianoSendID, acceptRoomid, fayaIp, m_group;
     int fayaPort = 0, m_leadMs = 0, m_pianoState = PianoResync::Idle;
-    bool m_owns = false, m_serviceState = false;
+    bool m_owns = false, m_serviceState = false, m_isMuted = false;
     QStringList m_views; // whose pictures are up, the large one first; "" is the own camera
     QByteArray m_rest;   // the beginning of an item whose end has yet to come
 };

@@ -5,6 +5,7 @@
 #include "live/views/VideoService.h"
 #include "messaging/ToolBox.h"
 #include "older/link/OlderPianoLink.h"
+#include "older/liveroom/LiveVideoSettings.h"
 #include "older/liveroom/tests/TextHub.h"
 #include "older/liveroom/videoManger.h"
 #include "piano/PianoGateway.h"
@@ -114,9 +115,11 @@ TEST_F(OlderLiveRoom, ACallSendsThisPianosKeysAndThenPlaysTheOthers)
     EXPECT_TRUE(until([&] { return hub.heard == "HreatFADF28006400100007FCFD|FADF28000000102008FCFD|"; }));
     school.shot("call");
 
-    // Now the other's piano is heard.
-    auto *live = school.script<videoManger>();
-    live->changePianoIsCanSend(Other);
+    // Now the other's piano is heard. That needs no picture of either.
+    ASSERT_TRUE(school.tap("隐藏对方画面") && school.tap("关闭摄像头"));
+    EXPECT_TRUE(school.script<videoManger>()->property("views").toStringList().isEmpty());
+    EXPECT_TRUE(cloud.watched.contains(Other)) << "only the picture is gone";
+    ASSERT_TRUE(school.tap("点按换人演奏"));
     EXPECT_TRUE(pianoIs(Mode::LivePlay));
     answer({"CJOK", "Cler is OK", "PROK"});
     for (int i = 0; i < 10; ++i) {
@@ -178,6 +181,12 @@ TEST_F(OlderLiveRoom, ARoomIsOpenedWatchedAndLeftWithThePage)
     ASSERT_TRUE(school.tap("观看"));
     EXPECT_EQ(cloud.room->ownerId, Other);
     EXPECT_FALSE(cloud.camera);
+    EXPECT_FALSE(school.sees("通话的服务器"));
+    ASSERT_TRUE(school.tap("画面设置"));
+    school.settle();
+    school.shot("watching");
+    EXPECT_TRUE(school.script<LiveVideoSettings>()->isAudience());
+    ASSERT_TRUE(school.tap("返回"));
     emit cloud.userVideoAvailable(Other, true);
     EXPECT_EQ(cloud.watched, QSet<QString>{Other});
     EXPECT_FALSE(resync.isCanSendPianoMessg);
