@@ -42,7 +42,12 @@ bool PianoCommunication::Connect()
                 self.HandlePianoClose(self);
         });
     };
-    client->HandleException = HandleException;
+    client->HandleException = [whileItLives](const std::system_error &error) {
+        whileItLives([&error](PianoCommunication &self) {
+            if (self.HandleException)
+                self.HandleException(error);
+        });
+    };
     client->StartClient();
     return client->IsSocketConnected();
 }

@@ -92,6 +92,7 @@ void SocketServer::StartListen()
 
 void SocketServer::accept()
 {
+    check(listener >= 0, "accept", EINVAL); // poll would wait for ever
     sockaddr_in peer{};
     int socket = -1;
     while (socket < 0) {

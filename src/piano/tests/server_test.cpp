@@ -53,7 +53,8 @@ TEST(SocketServer, TakesConnectionsOneByOneAndHandsOnTheirBytesInOrder)
     server->HandleClientClose = [&](SocketConnection &, SocketServer &) { ++here.closed; };
     server->HandleException = [&](const std::system_error &) { ++here.failed; };
     server->Send("nobody hears it");
-    ASSERT_TRUE(eventually([&] { return here.failed == 1; }));
+    server->StartListen(); // before it has an address
+    ASSERT_TRUE(eventually([&] { return here.failed == 2; }));
     server->StartServer();
 
     auto connect = [&] {
@@ -86,7 +87,7 @@ TEST(SocketServer, TakesConnectionsOneByOneAndHandsOnTheirBytesInOrder)
     server->StartListen();
     server->StopServer();
     QK::Piano::Communication::Connect::waitForThreads();
-    EXPECT_EQ(here.failed, 1);
+    EXPECT_EQ(here.failed, 2);
 }
 
 TEST(PianoCommunication, CarriesBytesAndConnectsOnlyOnce)
