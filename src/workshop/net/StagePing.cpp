@@ -16,6 +16,7 @@ bool StagePing::CreatePing(const QString &ip, std::function<void(int)> callback)
 {
     if (!callback || ip.isEmpty() || s_stagePing)
         return false;
+    const int timeout = std::exchange(s_timeout, 20);
     const QHostAddress address(ip); // only an address reaches the program
     if (Device::get().reach() == Device::None || address.isNull()) {
         callback(-1);
@@ -28,7 +29,6 @@ bool StagePing::CreatePing(const QString &ip, std::function<void(int)> callback)
         static const QRegularExpression time("time[=<]([0-9.]+) ms");
         const auto answer = time.match(QString::fromUtf8(ping->readAllStandardOutput()));
         s_stagePing = nullptr;
-        s_timeout = 20;
         ping->deleteLater();
         callback(answer.hasMatch() ? int(answer.captured(1).toDouble()) : -1);
     };
@@ -40,6 +40,6 @@ bool StagePing::CreatePing(const QString &ip, std::function<void(int)> callback)
     auto environment = QProcessEnvironment::systemEnvironment();
     environment.insert("LC_ALL", "C"); // its words are read
     ping->setProcessEnvironment(environment);
-    ping->start("ping", {"-n", "-c1", "-W", QString::number(s_timeout), address.toString()});
+    ping->start("ping", {"-n", "-c1", "-W", QString::number(timeout), address.toString()});
     return true;
 }
