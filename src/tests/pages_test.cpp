@@ -19,5 +19,7 @@ TEST(EveryPage, OpensAndCloses)
         else
             pages.close(name);
         school.run(0.3);
+        if (school.sees("知道了")) // its prompt would cover the next page
+            school.tap("知道了");
     }
 }
