@@ -1,5 +1,6 @@
 // Settings, services, first scene.
 #include "engine/Application.h"
+#include "engine/Pages.h"
 #include "engine/Scenes.h"
 #include "shell/App.h"
 
@@ -124,7 +125,8 @@ int main(int argc, char **argv)
     QCommandLineOption settings("settings", "The deployment's settings.", "file", home + "/settings.ini");
     QCommandLineOption data("data", "The app's own folder.", "folder", home + "/data");
     QCommandLineOption screen("screen", "The screen in real pixels.", "WxH", "1242x2688");
-    QCommandLineOption scene("scene", "The first scene.", "name", "Load");
+    QCommandLineOption scene("scene", "The first scene, or a page to open after the login: " + Pages::defined().join(", ") + '.',
+                             "name", "Load");
     QCommandLineOption gallery("gallery", "Show every widget.");
     QCommandLineOption shot("shot", "Save a picture of the first scene and end.", "file");
     QCommandLineOption seat("seat", "A number for the title, to tell several apps apart.", "N");
