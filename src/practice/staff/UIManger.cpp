@@ -4,7 +4,9 @@
 #include "device/ble_Manger.h"
 #include "engine/Device.h"
 #include "engine/FrameClock.h"
+#include "engine/Pages.h"
 #include "library/song/SingDetails.h"
+#include "live/call/conversation.h"
 #include "practice/falling/gameManger.h"
 #include "practice/judge/PlayedNoteText.h"
 #include "shell/Interruption.h"
@@ -143,7 +145,8 @@ void UIManger::Update(double)
 
 void UIManger::onKeyPressed()
 {
-    const bool isCovered = m_settings->isOpen() || m_oldResults.isOpen() || ble_Manger::bleBg_isShow;
+    const bool isCovered =
+        m_settings->isOpen() || m_oldResults.isOpen() || ble_Manger::bleBg_isShow || Pages::get().isOpen(conversation::PageName);
     if (m_phase == Paused && m_startsOnKey && !isZdPlay() && !isCovered && !m_playedNotes.showsSaved())
         resume();
 }

@@ -1,4 +1,6 @@
 #include "engine/Device.h"
+#include "engine/Pages.h"
+#include "live/call/conversation.h"
 #include "peers/music/Songs.h"
 #include "practice/staff/tests/MusicStand.h"
 #include "shell/MusicSelect.h"
@@ -154,6 +156,11 @@ TEST(Staff, TheCountdownCountsAndIsCancelledByPauseAndRestart)
         EXPECT_EQ(stand.ui().phase(), UIManger::Paused);
         EXPECT_EQ(stand.time(), 0);
     }
+    Pages::get().open(conversation::PageName); // rings over the staff
+    stand.strike(C3, 100);
+    stand.strike(C3, 0);
+    EXPECT_EQ(stand.ui().phase(), UIManger::Paused);
+    Pages::get().close(conversation::PageName);
 
     std::vector<bool> clicks;
     QObject::connect(stand.ui().findChild<KeySounds *>(), &KeySounds::clicked,
