@@ -293,7 +293,7 @@ void game5Uimanger::deal_prompTmessage(const QString &text)
 
 void game5Uimanger::onPianoLost(PianoHandle::Loss why)
 {
-    if (isPlay() && why != PianoHandle::Loss::Disconnected)
+    if (isPlay() && why == PianoHandle::Loss::NoAnswer)
         ShowMessgeBox("钢琴没有响应，请重试");
     stop(m_isPlayOrLuzhi);
 }

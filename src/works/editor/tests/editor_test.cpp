@@ -179,6 +179,20 @@ TEST(Editor, TakesAddUpAndHeldKeysEndAtTheStop)
     EXPECT_EQ(Drafts::keysOf(studio.drafts().list().value(0)).value().size(), 4u);
 }
 
+TEST(Editor, ACallThatTakesThePianoEndsTheTakeWithoutABoxAndTheNextOneTakesItBack)
+{
+    Studio studio(SmallPhone);
+    playPiece(studio, "无视频录制");
+    PianoHandle call;
+    call.request(
+        PianoHandle::WorkMode::LivePlay, [] {}, [](auto) {});
+    ASSERT_TRUE(studio.waitFor([&] { return !studio.editor().isPlay(); }, 0));
+    EXPECT_EQ(studio.editor().messgeBox(), "");
+    EXPECT_EQ(studio.rollText(), PieceKeys);
+    call.release();
+    EXPECT_TRUE(studio.startTake());
+}
+
 TEST(Editor, TheToolsAnswerFingersAndWheel)
 {
     Studio studio;
