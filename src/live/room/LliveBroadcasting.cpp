@@ -82,6 +82,8 @@ void LliveBroadcasting::showSetup()
 
 void LliveBroadcasting::begin(const QVariant &ownRoom)
 {
+    if (session()->videoMode() == Video_KAVUUI::InCall) // accepted while the room's record was on its way
+        return;
     InitData(ownRoom);
     enter(Anchor);
     session()->Creat_LiveBroadcast();
