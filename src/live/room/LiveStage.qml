@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
+import Shell
 import Account
 import Live
 
@@ -98,7 +99,11 @@ Rectangle {
         visible: root.showsLink
         color: root.paired ? "transparent" : Theme.shade
 
-        LiveUser { id: coHost; userId: root.coHostId }
+        LiveUser {
+            id: coHost
+            userId: root.coHostId
+            onUnanswered: if (root.session?.isOwner) EditorPages.IntentShow(Texts.loadFailed, 1.25)
+        }
         RoundPicture {
             id: head
             x: Math.max(Theme.pagePadding, root.paired ? first.x : 0)
