@@ -44,6 +44,7 @@ public:
     QString letter() const { return QString::fromStdString(grade().letter()); }
     int picture() const { return grade().picture(); }
     int total() const { return grade().Grades(); }
+    QString playedNoteText() const { return playInfo.PlayData; }
     QList<int> scores() const { return {grade().Grades_1, grade().Grades_2, grade().Grades_3}; }
     QList<qreal> barValues() const;
     QList<int> barLabels() const;

@@ -14,6 +14,8 @@ public:
     bool isOn() const { return m_run.playhead.isZdPlay; }
     bool usesPiano() const;
     bool replaysPlayedNotes() const;
+    /// It is to replay them, and there are none.
+    bool lacksPlayedNotes() const { return replaysPlayedNotes() && playedKeys().empty(); }
 
     /// After a new score, and back to the start.
     void reset() { m_piano.setScore(m_run.score.get()); }

@@ -65,8 +65,13 @@ void UIManger::connectParts()
     connect(m_settings, &PlaySettings::opened, this, &UIManger::pause);
     connect(m_settings, &PlaySettings::confirmed, this, [this](bool dontRestat) {
         applySettings();
-        if (!dontRestat)
-            restart();
+        if (dontRestat)
+            return;
+        // Who has just chosen to hear what was played must not lose it by that. It goes when the next run begins.
+        const bool keepsPlayedNotes = m_run.playhead.keepsPlayedNotes;
+        m_run.playhead.keepsPlayedNotes |= Game4Configure::oldSetProperty.zdPlayPath == 1;
+        restart();
+        m_run.playhead.keepsPlayedNotes = keepsPlayedNotes;
     });
     connect(&m_result, &RunResult::prompted, this, &UIManger::prompted);
     connect(&m_oldResults, &OldResults::prompted, this, &UIManger::prompted);
@@ -159,8 +164,10 @@ void UIManger::resume()
         return OnPromptWindow(Texts::NoPiano);
     if (m_phase != Paused)
         restart();
-    if (!m_run.playhead.keepsPlayedNotes && m_playedNotes.showsSaved())
-        oldStaveShowOff();
+    if (m_autoPlay.lacksPlayedNotes())
+        return creatMistakeMessgeBox("还没有弹过的音符可以播放。\n要听曲谱，请切换到手动弹奏，再在设置里更改自动弹奏内容");
+    if (!m_run.playhead.keepsPlayedNotes && m_startsOnKey && !m_run.performance.notes().empty())
+        clearPlayedNotes();
     Debugger::Log("系统执行：statr");
     m_startsOnKey = false;
     applySettings(); // another feature may have taken the piano meanwhile
@@ -227,6 +234,7 @@ void UIManger::restart()
     olderCommand.raise(OlderCommand::Pause);
     ToolBox::YCTool::isGetBeijingtime = 0;
     m_startsOnKey = true;
+    m_coversResult = false;
     m_rows.followPlayhead();
     showLoop();
 }
@@ -347,13 +355,23 @@ void UIManger::oldStaveShow(const QString &oldDate)
 {
     if (!hasStaff())
         return;
+    const bool coversResult = m_coversResult || (m_phase == Over && m_result.isGraded());
     if (!isReplay())
         restart();
+    m_coversResult = coversResult;
     m_playedNotes.showSaved(oldDate);
     m_playedNotes.setDetailed(true);
 }
 
 void UIManger::oldStaveShowOff()
+{
+    if (!std::exchange(m_coversResult, false))
+        return clearPlayedNotes();
+    m_playedNotes.showSaved(m_result.playedNoteText());
+    setPhase(Over);
+}
+
+void UIManger::clearPlayedNotes()
 {
     m_run.performance.clearAllNote();
     m_playedNotes.setDetailed(false);

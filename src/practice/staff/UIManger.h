@@ -82,7 +82,8 @@ public:
 
     Q_INVOKABLE void lookParticulars();
     Q_INVOKABLE void offlookParticulars();
-    /// Lays the played notes of a saved result over the staff, and takes them away.
+    /// Lays the played notes of a saved result over the staff, and takes them away. A run that has just ended shows its
+    /// result again then: it may not have been saved yet.
     void oldStaveShow(const QString &oldDate);
     Q_INVOKABLE void oldStaveShowOff();
 
@@ -142,6 +143,7 @@ private:
     void halt(Phase phase);
     void gameOver_dateDeal();
     void stepRow(bool isUp);
+    void clearPlayedNotes();
     void setPhase(Phase phase);
     void setCountdown(int digit);
     void showLoop();
@@ -166,6 +168,7 @@ private:
     Hint m_hint = NoHint;
     std::optional<double> m_countdownEndSeconds;
     int m_countdown = 0;
-    bool m_startsOnKey = false; // from a restart until the run has begun
-    bool IsTurnOff = true;      // the on-screen keyboard is shown
+    bool m_startsOnKey = false;  // from a restart until the run has begun
+    bool m_coversResult = false; // a saved result is looked at in place of the one of the last run
+    bool IsTurnOff = true;       // the on-screen keyboard is shown
 };

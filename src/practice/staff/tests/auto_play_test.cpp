@@ -70,6 +70,23 @@ TEST(StaffAutoPlay, TheAppSoundsTheChosenHandOrThePupilsOwnNotes)
     EXPECT_EQ(sounded, std::vector{45});
 }
 
+TEST(StaffAutoPlay, ARunCanBeHeardWhenItHasEnded)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    Game4Configure::oldSetProperty.SoundType = 0;
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    stand.perform({{0, 45, 200}, {500, 45, 0}});
+    ASSERT_TRUE(stand.waitFor("再练一次"));
+    ASSERT_TRUE(stand.tap("设置") && stand.tap("我的弹奏") && stand.tap("确定"));
+    ASSERT_TRUE(stand.tap("自动") && stand.tap("播放"));
+    EXPECT_TRUE(stand.waitFor([&] { return stand.ui().findChild<KeySounds *>()->isSounding(45); }));
+    ASSERT_TRUE(stand.waitFor("播放结束"));
+
+    ASSERT_TRUE(stand.tap("手动") && stand.tap("播放"));
+    EXPECT_TRUE(stand.performance().notes().empty());
+}
+
 TEST(StaffAutoPlay, ASensorCalibrationLeavesTheForcesAsTheyWere)
 {
     MusicStand stand;

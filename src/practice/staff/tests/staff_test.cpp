@@ -97,6 +97,9 @@ TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
         EXPECT_NEAR(stand.performance().timeOnStaff(shown), played[index].time(), 0.001);
     }
     ASSERT_TRUE(stand.tap("退出查看"));
+    EXPECT_TRUE(stand.sees("查看图片")) << "the run that has just ended is still there";
+    EXPECT_EQ(stand.performance().notes().size(), played.size());
+    ASSERT_TRUE(stand.tap("再练一次"));
     EXPECT_TRUE(stand.performance().notes().empty());
 }
 
