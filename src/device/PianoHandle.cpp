@@ -49,6 +49,8 @@ public:
             stop();
     }
 
+    void end() { loseAll(Loss::Disconnected); }
+
     bool mayListen() const { return m_holders.empty() || m_mode == WorkMode::Acquisition; }
     bool areSeveral() const { return m_holders.size() > 1; }
 
@@ -177,6 +179,8 @@ private:
 bool PianoHandle::isConnected() { return PianoGateway::IsConnected() && PianoGateway::workMode != WorkMode::WaitConnect; }
 
 bool PianoHandle::mayListen() { return isConnected() && PianoOwners::get().mayListen(); }
+
+void PianoHandle::endAll() { PianoOwners::get().end(); }
 
 bool PianoHandle::isShared() const { return m_held && PianoOwners::get().areSeveral(); }
 

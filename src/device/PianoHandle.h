@@ -27,6 +27,8 @@ public:
     static bool isConnected();
     /// Asking for Acquisition now would take the piano from nobody.
     static bool mayListen();
+    /// Before the app itself ends the link: stops what the piano does. Its holders have lost it (Disconnected).
+    static void endAll();
 
     /// Takes the piano from whoever has it and asks for the mode, in place of what this handle asked for before.
     /// `ready` comes once the piano is in the mode, with an empty key store; for Acquisition, once it reports keys.

@@ -2,6 +2,7 @@
 
 #include "base/Debugger.h"
 #include "base/event_manager.h"
+#include "device/PianoHandle.h"
 #include "device/QKPianoList.h"
 #include "device/ScreenSleep.h"
 #include "engine/Texts.h"
@@ -63,11 +64,13 @@ void communicationManger::connectPiano(const QKPiano &piano)
     gangqing = true;
     pendingTime = 0;
     QKPianoList::get().setConnecting(piano);
+    PianoHandle::endAll();
     PianoGateway::ConnectPiano(piano);
 }
 
 void communicationManger::disconnectPiano()
 {
+    PianoHandle::endAll();
     PianoGateway::DisConnectPiano();
     PianoGateway::DelayCheck(false);
 }

@@ -1,5 +1,6 @@
 #include "device/PianoHandle.h"
 
+#include "device/communicationManger.h"
 #include "engine/Scenes.h"
 #include "piano/Piano_Acquisition.h"
 #include "piano/Piano_Play.h"
@@ -66,6 +67,24 @@ TEST_F(PianoHandleTest, OneOwnerWhoIsToldWhyThePianoIsGone)
     EXPECT_EQ(bar.losses.size(), 1u);
     school.connectPiano();
     EXPECT_TRUE(becomesReady(game, WorkMode::Acquisition));
+}
+
+TEST_F(PianoHandleTest, APianoThatPlaysIsStoppedBeforeTheAppEndsTheLink)
+{
+    using Type = QK::Piano::Communication::Models::ConInstructEnum;
+    const std::function<void()> ends[] = {[] { communicationManger::instance->disconnectPiano(); },
+                                          [this] { school.restartApp(); }};
+    for (const auto &end : ends) {
+        auto &piano = school.connectPiano();
+        std::atomic<bool> isStopped = false;
+        auto stops =
+            piano.Receives.subscribe([&](const auto &frame) { isStopped = isStopped || frame.InstructType() == Type::PlayStop; });
+        Feature bar;
+        ASSERT_TRUE(becomesReady(bar, WorkMode::AutoPlay));
+        end();
+        EXPECT_TRUE(comes([&] { return piano.mode() == WorkMode::WaitConnect; }));
+        EXPECT_TRUE(isStopped);
+    }
 }
 
 TEST_F(PianoHandleTest, ListenersShareThePiano)

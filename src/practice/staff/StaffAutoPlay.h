@@ -24,6 +24,7 @@ public:
     /// From the playhead's place. The piano answers with pianoStarted(), refused() or lost().
     void start(std::optional<double> endTime);
     void stop();
+    void quit() { m_piano.Play_Quit(); }
     /// Each frame of a run, before and after the playhead has advanced.
     void leadPlayhead(double nowSeconds);
     void soundDueKeys();

@@ -87,6 +87,9 @@ void UIManger::onDestroy()
         olderCommand.raise(OlderCommand::LightsOff);
         olderCommand.raise(OlderCommand::ResetAutoPlay);
     }
+    // Now, for the piano's link ends before this object does when the app is closed.
+    m_autoPlay.quit();
+    m_keys.listen(false);
 }
 
 void UIManger::onBuilt()
