@@ -8,6 +8,7 @@ Page {
     id: page
     pianoButton: script.view === Course.Book // it would hide the last book of the shelf
 
+    LibraryPages { id: pages }
     Course {
         id: script
         onViewChanged: {
@@ -26,7 +27,13 @@ Page {
         anchors.fill: parent
         visible: !bookSheet.covers
 
-        PageHeader { id: header; title: "教材"; line: false; onBack: page.close() }
+        PageHeader {
+            id: header
+            title: "教材"
+            line: false
+            onBack: page.close()
+            IconButton { icon: "search"; hint: "搜索曲目"; onClicked: pages.sousuoClick() }
+        }
         LibraryEntry {
             id: course
             anchors { top: header.bottom; left: bookcase.left; right: bookcase.right }

@@ -1,3 +1,4 @@
+#include "library/catalogue/LibraryPages.h"
 #include "library/catalogue/tests/Library.h"
 #include "library/search/PreSeachPrefab.h"
 #include "library/search/SousuoButton.h"
@@ -97,6 +98,19 @@ TEST_F(SearchTest, TheHistoryFindsAgainWhatItFoundAndCanBeDeleted)
     EXPECT_TRUE(QFile::exists(SousuoButton::OpenFile() + "/MINUET.txt"));
     ASSERT_TRUE(school.tap("MINUET"));
     EXPECT_TRUE(school.waitFor("找到 2 首"));
+}
+
+TEST_F(SearchTest, FromTheTextbooksItLeadsBackToThem)
+{
+    school.back();
+    ASSERT_TRUE(school.tap("教材") && school.waitFor("钢琴入门课") && school.tap("搜索曲目"));
+    type("canon");
+    ASSERT_TRUE(school.tap("搜索") && school.waitFor("找到 1 首"));
+    school.back();
+    EXPECT_TRUE(school.waitFor("钢琴入门课"));
+    school.settle();
+    EXPECT_EQ(*LibraryPages::sum, 9);
+    school.shot("shelf-after-search");
 }
 
 TEST_F(SearchTest, AnEmptySearchComplainsForAMoment)
