@@ -31,6 +31,7 @@ void BookSongChoice::take(const QK::WebAPI::Client::Music &song)
 {
     SelectSing::SingID = song.Id;
     SingType = song.BaseType;
-    if (const QString level = Dict::levelLabel(song.Level); !level.isEmpty())
-        SingLevel = level;
+    static const QStringList levels{"初级", "中级", "进阶", "专业"}; // the third has another name in the catalogue
+    if (song.Level >= 1 && song.Level <= levels.size())
+        SingLevel = levels[song.Level - 1];
 }
