@@ -59,6 +59,13 @@ void YJTS2::Update(double dt)
         leaveScene();
 }
 
+void YJTS2::onDestroy()
+{
+    if (!isLeaving()) // the app ends in the middle of the work
+        save(false);
+    SensorTool::onDestroy();
+}
+
 void YJTS2::fetch()
 {
     connect(&m_stored, &LoadState::fetched, this, [](bool well) {

@@ -82,6 +82,7 @@ public:
 
     void Start() override;
     void Update(double dt) override;
+    void onDestroy() override;
 
 signals:
     void progressChanged();

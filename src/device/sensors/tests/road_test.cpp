@@ -149,6 +149,12 @@ TEST(SensorRoad, ALostLinkAndALaterVisitGoOnAtTheSameKey)
     EXPECT_EQ(school.calibration().keyOkNum(), 5);
     ASSERT_TRUE(school.leave());
     EXPECT_EQ(school.storedText(), before.write());
+
+    ASSERT_TRUE(school.open("传感器校准") && school.tap("继续"));
+    ASSERT_TRUE(school.holdKeys([&] { return school.calibration().nowKey() == 7; }));
+    const QString slot = YJTS2::slotKey();
+    school.restartApp();
+    EXPECT_THAT(HttpApi::GetDriveConfig(slot).value().toStdString(), testing::EndsWith("data|2|7;"));
 }
 
 TEST(SensorRoad, AFailedFetchKeepsWhatIsStoredAndAFailedSaveIsTold)
