@@ -11,6 +11,8 @@
 
 using QK::Piano::Communication::Models::WorkModeEnum;
 
+static constexpr int MostPianos = 200; // anybody on the network can announce some
+
 // A piano's MAC text leaves out the last byte, which is all that pianos of one batch may differ in.
 static bool isSamePiano(const QKPianoList::QKPiano &a, const QKPianoList::QKPiano &b) { return a.Mac() == b.Mac(); }
 
@@ -57,9 +59,9 @@ void QKPianoList::add(const QKPiano &announced)
 {
     int row = find(announced);
     if (row < 0) {
-        if (announced.FirmwareVersion() == std::array<uint8_t, 2>{})
-            return;
         row = rowCount();
+        if (row >= MostPianos || announced.FirmwareVersion() == std::array<uint8_t, 2>{})
+            return;
         beginInsertRows({}, row, row);
         pianos.push_back({announced, readNickname(announced)});
         endInsertRows();

@@ -208,6 +208,10 @@ TEST_F(DeviceTest, ListFollowsAnnouncements)
     list.dropSilent(later);
     ASSERT_EQ(list.rowCount(), 1);
     EXPECT_EQ(state(0), QKPianoList::Connected);
+
+    for (int other = 2; other < 256; ++other) // somebody floods the network
+        list.add(known(uint8_t(other)));
+    EXPECT_EQ(list.rowCount(), 200);
 }
 
 TEST_F(DeviceTest, NicknamesAreKept)
