@@ -16,6 +16,16 @@ void SensorTool::Awake() { Device::get().setLandscape(true); }
 
 void SensorTool::startLink() { m_link->Initialize(ble_Manger::TextName, ble_Manger::TextAddress); }
 
+void SensorTool::leaveMode(void (BleLink::*send)(const QByteArray &command))
+{
+    constexpr int GapMs = 200; // commands have no end mark: only a gap parts them
+    if (!m_link->Connected())
+        return;
+    (m_link->*send)("JZ+OK");
+    BleCentral::get().pause(GapMs);
+    (m_link->*send)("JZ+SET+OK");
+}
+
 void SensorTool::leaveScene()
 {
     auto &scenes = Scenes::get();

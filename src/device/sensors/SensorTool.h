@@ -19,6 +19,8 @@ protected:
     /// Takes the link over.
     SensorTool(const char *scene, BleLink *link, QObject *parent);
     void startLink();
+    /// Has the board leave its calibration mode, if the link stands.
+    void leaveMode(void (BleLink::*send)(const QByteArray &command));
     /// Ends the scene, and this script with it, and shows the main scene again.
     void leaveScene();
 

@@ -61,8 +61,10 @@ void YJTS2::Update(double dt)
 
 void YJTS2::onDestroy()
 {
-    if (!isLeaving()) // the app ends in the middle of the work
+    if (!isLeaving()) { // the app ends in the middle of the work
         save(false);
+        leaveMode(&BleLink::SendBytes);
+    }
     SensorTool::onDestroy();
 }
 

@@ -9,8 +9,6 @@
 
 static const SceneEntry consoleScene{manger::SceneName, "Device/SensorConsoleScene"};
 
-static constexpr int ClosingGapMs = 200; // commands have no end mark: only a gap parts them
-
 manger::manger(QObject *parent) : SensorTool(SceneName, new BleLink, parent)
 {
     QList<buttomSp> keys;
@@ -75,14 +73,7 @@ void manger::JZM(const QString &duankouNum, const QString &limingNum)
     sendData("JZ+M" + QString::number(nowkey) + '+' + duankouNum + QString::number(value));
 }
 
-void manger::retrun()
-{
-    if (!link()->Connected())
-        return;
-    sendData("JZ+OK");
-    BleCentral::get().pause(ClosingGapMs);
-    sendData("JZ+SET+OK");
-}
+void manger::retrun() { leaveMode(&BleLink::sendData); }
 
 void manger::quit() { QCoreApplication::quit(); }
 

@@ -155,6 +155,7 @@ TEST(SensorRoad, ALostLinkAndALaterVisitGoOnAtTheSameKey)
     const QString slot = YJTS2::slotKey();
     school.restartApp();
     EXPECT_THAT(HttpApi::GetDriveConfig(slot).value().toStdString(), testing::EndsWith("data|2|7;"));
+    EXPECT_EQ(school.board.commands().back(), "JZ+SET+OK");
 }
 
 TEST(SensorRoad, AFailedFetchKeepsWhatIsStoredAndAFailedSaveIsTold)
