@@ -59,7 +59,7 @@ void game6manger::statrChat(const im::Conv &conv, const QString &Showname)
         return ChatCloes();
     for (const char *page : {"FrendAttributeUI", "GroupDetails", "GroupListUI"})
         Pages::get().close(page);
-    if (wanted == openChat() && Pages::get().shown().last() == ChatPage)
+    if (wanted == openChat() && Pages::get().top() == Pages::get().find(ChatPage))
         return; // from its own user's card: what is being typed there stays
     ChatCloes();
     m_openChat = wanted;

@@ -8,6 +8,7 @@
 #include "social/conversations/ConversationList.h"
 #include "social/game6manger.h"
 #include "testing/Peer.h"
+#include "works/player/Playing.h"
 
 #include <gtest/gtest.h>
 
@@ -205,11 +206,12 @@ TEST_F(MessageTabTest, ItsWaysLeadToTheContactsAndBackClosesOnePageAtATime)
     const im::Conv conv = im::Conv::user("100000001");
     game6manger::statrChat(conv);
     const QPointer chat(school.script<ChatRoom>());
+    Pages::get().open(Playing::PageName); // the bar of a shared work lies over all pages
     ASSERT_TRUE(school.tap("聊天设置"));
     ASSERT_TRUE(school.tap("查看资料"));
     ASSERT_TRUE(school.tap("发消息"));
     school.settle();
-    EXPECT_EQ(Pages::get().shown(), QStringList({"MessPage", game6manger::ChatPage}));
+    EXPECT_EQ(Pages::get().shown(), QStringList({"MessPage", game6manger::ChatPage, Playing::PageName}));
     EXPECT_TRUE(chat && game6manger::openChat() == conv);
     ASSERT_TRUE(teacher.ask([&](auto then) { IMSDK::get().FriendshipModifyFriendProfile(conv.id, "钢琴老师", then); }));
     EXPECT_TRUE(school.waitFor("钢琴老师"));
