@@ -62,6 +62,14 @@ struct Experience : BaseModel {
     QK_FIELDS_ON(BaseModel, UserID, UserType, CollectType, ContentID, Title, Content, Liked)
 };
 
+/// A teacher's group.
+struct GroupInfo : BaseModel {
+    int TeacherID = 0;
+    QString GroupName;
+    int UserCount = 0;
+    QK_FIELDS_ON(BaseModel, TeacherID, GroupName, UserCount)
+};
+
 struct Region {
     QString Name, Area;
     QK_FIELDS(Name, Area)
