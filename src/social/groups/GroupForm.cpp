@@ -9,6 +9,7 @@ static const PageEntry groupFormPage{"ChangeGroupInfoUI", "Social/GroupFormPage"
 void GroupForm::Awake()
 {
     GroupScript::Awake();
+    game6manger::ChangeGroupHeadUpdate = false; // a choice for a group whose form has closed meanwhile
     m_atStart = group();
     m_head = face();
     emit headChanged();

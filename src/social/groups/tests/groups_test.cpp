@@ -2,6 +2,7 @@
 #include "social/contacts/tests/ContactsSchool.h"
 #include "social/game6manger.h"
 #include "social/groups/GroupAddmenberClick.h"
+#include "social/groups/GroupForm.h"
 #include "social/groups/GroupMenberPreferb.h"
 #include "social/groups/MemberHeads.h"
 
@@ -92,7 +93,10 @@ TEST(GroupPages, TheOwnerSetsRolesRemovesAndEdits)
     school.back();
     school.look("details-owner");
 
+    game6manger::Game6ChangeGroupHead = "Upload/another-group.jpg";
+    game6manger::ChangeGroupHeadUpdate = true;
     ASSERT_TRUE(school.tap("群名称") && school.type("groupName", "（周六）"));
+    EXPECT_EQ(school.script<GroupForm>()->GroupHead(), Groups::get().faceOf(ClassId));
     ASSERT_TRUE(admin.ask([&](auto then) { admin.im.GroupModifyGroupInfo({ClassId, {}, {}, {}, "明天停课"}, then); }));
     ASSERT_TRUE(school.tap("更换群头像"));
     ASSERT_TRUE(Pages::get().isOpen("PictureMapPage") && PictureLists::ClickSum == PictureLists::GroupHead);
