@@ -45,6 +45,14 @@ static bool isVideo(const QString &path)
     return name.size() == 4 && std::ranges::all_of(name, [](char c) { return c >= 'a' && c <= 'z'; });
 }
 
+// Works can share a video, and a work that came to the server without an upload has the VideoId 0.
+static QString storeOf(const QString &folder, const QK::WebAPI::Client::CreativeCenter &work)
+{
+    const QString name = QString::number(work.VideoId);
+    const auto stored = SerializeDataManager::LoadOrSetAside<SquareItems>(folder, name);
+    return !stored || stored->CreativeCenter.Id == work.Id ? name : name + u'-' + QString::number(work.Id);
+}
+
 std::optional<SquareItems> DownloadedWorks::download(const QString &folder, SquareItems row)
 {
     auto &work = row.CreativeCenter;
@@ -57,6 +65,6 @@ std::optional<SquareItems> DownloadedWorks::download(const QString &folder, Squa
         LocalCache::DelCache(address);
         return std::nullopt;
     }
-    SerializeDataManager::SaveData(folder, QString::number(work.VideoId), row);
+    SerializeDataManager::SaveData(folder, storeOf(folder, work), row);
     return row;
 }

@@ -2,8 +2,9 @@
 #include "base/Event.h"
 #include "works/square/SquareItems.h"
 
-/// The records of the works that the user has downloaded, one store each, named by the work's VideoId. Their VideoUrl is
-/// a file of the download cache; no other record may name a local video.
+/// The records of the works that the user has downloaded, one store each, named by the work's VideoId and, if
+/// another work has that name, its Id. Their VideoUrl is a file of the download cache; no other record may name a local
+/// video.
 class DownloadedWorks {
 public:
     /// The user's folder of records. Main thread.

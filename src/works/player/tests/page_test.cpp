@@ -170,6 +170,15 @@ TEST_F(PlayerPageTest, ADownloadPlaysWithThePianoAndWithoutTheServer)
     EXPECT_EQ(school.video()->address(), work.VideoUrl);
 }
 
+TEST_F(PlayerPageTest, WorksWithTheSameVideoAreBothDownloaded)
+{
+    const auto again = piece.publish(school);
+    ASSERT_EQ(again.VideoId, work.VideoId);
+    for (const auto &each : {work, again, work})
+        ASSERT_TRUE(DownloadedWorks::download(DownloadedWorks::folder(), SquareItems::ofOwnWork(each, SeverLoad::PianoUser)));
+    EXPECT_EQ(DownloadedWorks::readAll(DownloadedWorks::folder()).size(), 2);
+}
+
 TEST_F(PlayerPageTest, OnlyADownloadMayNameALocalVideo)
 {
     for (const QString &path : {piece.videoFile(school), "file://" + piece.videoFile(school)}) {
