@@ -10,8 +10,10 @@ static constexpr double DetailPatienceSeconds = 30;
 Load<ViewedWork>::Source ViewedWork::sourceOf(const SquareItems &row, std::function<void(const ViewedWork &)> show)
 {
     const auto &own = row.CreativeCenter;
-    // The row of a download whose file has gone since still names that file, which means nothing to the server.
-    const bool isComplete = !own.PlayFilePath.isEmpty() && !own.VideoUrl.startsWith(Device::get().dataFolder());
+    // A server need not name the videos in its lists. The row of a download whose file has gone since still names that file,
+    // which means nothing to the server.
+    const bool isComplete =
+        !own.PlayFilePath.isEmpty() && !own.VideoUrl.isEmpty() && !own.VideoUrl.startsWith(Device::get().dataFolder());
     auto onDevice = [own, isComplete, folder = DownloadedWorks::folder()]() -> std::optional<ViewedWork> {
         if (const auto download = DownloadedWorks::find(folder, own.Id))
             return ViewedWork{download->CreativeCenter, true};
