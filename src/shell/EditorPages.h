@@ -100,8 +100,9 @@ public:
     Q_INVOKABLE static void CreatePlayShow() { keepShown("CreatePlay"); }
     Q_INVOKABLE static void CreatePlayHide() { hide("CreatePlay"); }
     Q_INVOKABLE static void CreatePageShow(bool active) { set("CreatePage", active); }
-    Q_INVOKABLE static void CreateRemovePageShow(bool active) { set("CreateRemovePage", active); }
-    Q_INVOKABLE static void CreatePromptPageShow(bool Active) { set("CreatePromptPage", Active); }
+    // Comments of works and of songs share one menu and one question.
+    Q_INVOKABLE static void CreateRemovePageShow(bool active) { set("CommentRemove", active); }
+    Q_INVOKABLE static void CreatePromptPageShow(bool Active) { set("removeCommentPage", Active); }
     Q_INVOKABLE static void CollectSetPageShow(bool Active) { set("CollectSetPage", Active); }
     Q_INVOKABLE static void OnClosezhibo() { hide("zhibo"); }
     Q_INVOKABLE static void OnCloselvl() { hide("lvl"); }
