@@ -1,9 +1,11 @@
 #include "works/player/Playing.h"
 
 #include "engine/Pages.h"
+#include "engine/Scenes.h"
 #include "engine/Texts.h"
 #include "piano/PlayFile.h"
 #include "shell/EditorPages.h"
+#include "shell/SceneSwitch.h"
 #include "teaching/rooms/PracticeSession.h"
 #include "webapi/HttpApi.h"
 #include "works/square/CreatRank.h"
@@ -102,6 +104,9 @@ void Playing::onDestroy()
 
 void Playing::Update(double)
 {
+    const auto *home = Scenes::get().find(SceneSwitch::MainScene);
+    if (home && !home->isVisible()) // the scene that covers it has no button to stop the piano
+        return close();
     if (m_state == WaitingForPiano && PianoHandle::isConnected())
         playFromStart();
     // The bar stays after a song, and would keep a practice room from hearing the pupil.

@@ -1,5 +1,7 @@
 #include "SongSchool.h"
+#include "engine/Scenes.h"
 #include "piano/PlayFile.h"
+#include "shell/SceneSwitch.h"
 #include "webapi/AESHelper.h"
 #include "webapi/LocalCache.h"
 #include "webapi/ZipHelper.h"
@@ -79,6 +81,16 @@ TEST_F(ListeningTest, AfterAReconnectItPlaysFromTheStart)
     Playing::LocalObject->setAlwaysTicks(true);
     ASSERT_TRUE(hears(1));
     EXPECT_EQ(heard->keys()[0].time, firstMs);
+}
+
+TEST_F(ListeningTest, EndsWhenAnotherSceneCoversTheBar)
+{
+    connectPiano();
+    Playing::listen(school.song(school.TwoTigers));
+    ASSERT_TRUE(hears(1));
+    Scenes::get().setShown(SceneSwitch::MainScene, false);
+    school.frame();
+    EXPECT_FALSE(Pages::get().isOpen(Playing::PageName));
 }
 
 TEST_F(ListeningTest, PlaysAWorkToItsEnd)
