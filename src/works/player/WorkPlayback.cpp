@@ -1,5 +1,7 @@
 #include "works/player/WorkPlayback.h"
 
+#include "teaching/rooms/PracticeSession.h"
+
 // A seek that is quicker than this shows no spinner.
 static constexpr qint64 UnnoticedSeekMs = 300;
 
@@ -119,6 +121,9 @@ void WorkPlayback::Update(double)
     if (m_video.movingSeconds() && m_video.durationSeconds() - m_video.positionSeconds() < EndSeconds)
         m_video.seek(m_video.durationSeconds());
     updatePhase();
+    // A practice room wants to hear what the pupil tries out meanwhile. The next play takes the piano again.
+    if ((m_phase == Paused || m_phase == Ended) && isWithPiano() && PracticeSession::isCapturing())
+        m_piano.release();
 }
 
 void WorkPlayback::updatePhase()

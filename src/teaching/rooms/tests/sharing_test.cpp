@@ -6,7 +6,9 @@
 #include "teaching/rooms/RoomDetil.h"
 #include "teaching/rooms/RoomWindow.h"
 #include "teaching/rooms/StudentRoomExit.h"
+#include "testing/TestWork.h"
 #include "works/editor/tests/Studio.h"
+#include "works/player/PlayViode.h"
 #include "works/player/Playing.h"
 
 #include <gtest/gtest.h>
@@ -114,6 +116,24 @@ TEST(RoomSharing, TheListeningBarKeepsThePianoOnlyWhileItPlays)
     Playing::LocalObject->OnPlayClick();
     EXPECT_TRUE(school.waitFor([&] { return school.piano().mode() == PianoHandle::WorkMode::AutoPlay; }, 0.001));
     EXPECT_EQ(visit.leave(), 4);
+}
+
+TEST(RoomSharing, TheWorkPlayerKeepsThePianoOnlyWhileItPlays)
+{
+    School school({.screen = {480, 854}});
+    const auto work = TestWork{.videoSeconds = 10, .keys = TestWork::steadyKeys(40)}.publish(school);
+    RoomVisit visit(school);
+    std::atomic<int> played = 0;
+    const auto plays = school.piano().Plays.subscribe([&](auto &) { ++played; });
+    PlayViode::open(SquareItems::ofOwnWork(work, SeverLoad::PianoUser));
+    ASSERT_TRUE(school.waitInRealTime([&] { return played > 0; }));
+    WorkPlayback *playback = PlayViode::LocalObject->playback();
+    playback->pause();
+    ASSERT_TRUE(visit.listens() && visit.strikes(40));
+    played = 0;
+    playback->OnPlayOrPause();
+    EXPECT_TRUE(school.waitInRealTime([&] { return played > 0; }));
+    EXPECT_EQ(visit.leave(), 2);
 }
 
 TEST(RoomSharing, ALiveClassTakesThePianoAndGivesItBack)
