@@ -59,38 +59,28 @@ public:
     Q_INVOKABLE static void OnBleButtonClose();
 
     // The shared pages
-    Q_INVOKABLE static void Show() { show("BlankPromptBox"); }
-    Q_INVOKABLE static void Hide() { hide("BlankPromptBox"); }
     Q_INVOKABLE static void shows();
     Q_INVOKABLE static void hides() { hide("SingMusicPage"); }
     Q_INVOKABLE static void basicShow() { show("basicPage"); }
     Q_INVOKABLE static void basicHide() { hide("basicPage"); }
-    Q_INVOKABLE static void startShow() { show("StartBasicPage"); }
-    Q_INVOKABLE static void startHide() { hide("StartBasicPage"); }
-    Q_INVOKABLE static void MessShow() { show("Mess"); }
-    Q_INVOKABLE static void MessHide() { hide("Mess"); }
+    Q_INVOKABLE static void startShow() { show("Yun"); }
+    Q_INVOKABLE static void startHide() { hide("Yun"); }
     Q_INVOKABLE static void SubmitShow() { show("teachSubmitPage"); }
     Q_INVOKABLE static void SubmitHide() { hide("teachSubmitPage"); }
     Q_INVOKABLE static void CommentShow() { show("removeCommentPage"); }
     Q_INVOKABLE static void CommentHide() { hide("removeCommentPage"); }
-    Q_INVOKABLE static void studioShow() { show("studioPage"); }
-    Q_INVOKABLE static void studioHide() { hide("studioPage"); }
     Q_INVOKABLE static void RoomShow() { show("RoomPrompt"); }
     Q_INVOKABLE static void RoomHide() { hide("RoomPrompt"); }
     Q_INVOKABLE static void ReCreationShow() { show("RemoveCreationPage"); }
     Q_INVOKABLE static void ReCreationHide() { hide("RemoveCreationPage"); }
-    Q_INVOKABLE static void SumitShowsPage() { show("SubmitPage"); }
-    Q_INVOKABLE static void SumitHidePage() { hide("SubmitPage"); }
+    Q_INVOKABLE static void SumitShowsPage() { keepShown("WorkReceiveUI"); }
+    Q_INVOKABLE static void SumitHidePage() { hide("WorkReceiveUI"); }
     Q_INVOKABLE static void PictureMapShow() { show("PictureMapPage"); }
     Q_INVOKABLE static void PictureMapHide() { hide("PictureMapPage"); }
-    Q_INVOKABLE static void ImageShow() { show("LoadImageData"); }
-    Q_INVOKABLE static void ImageHide() { hide("LoadImageData"); }
-    Q_INVOKABLE static void FriendPageShow() { show("FriendPage"); }
-    Q_INVOKABLE static void FriendPageHide() { hide("FriendPage"); }
+    Q_INVOKABLE static void FriendPageShow() { show("MailListUI"); }
+    Q_INVOKABLE static void FriendPageHide() { hide("MailListUI"); }
     Q_INVOKABLE static void LiveStreamPageShow() { show("LiveStreamPage"); }
     Q_INVOKABLE static void LiveStreamPageHide() { hide("LiveStreamPage"); }
-    Q_INVOKABLE static void WindownsWorksPageShow() { show("WindownsWorksPage"); }
-    Q_INVOKABLE static void WindownsWorksPageHide() { hide("WindownsWorksPage"); }
     Q_INVOKABLE static void TeachWorkShow() { show("TeachWorkChild"); }
     Q_INVOKABLE static void TeachWorkHide() { hide("TeachWorkChild"); }
     Q_INVOKABLE static void CommentRemoveShow() { show("CommentRemove"); }
@@ -103,14 +93,26 @@ public:
     // Comments of works and of songs share one menu and one question.
     Q_INVOKABLE static void CreateRemovePageShow(bool active) { set("CommentRemove", active); }
     Q_INVOKABLE static void CreatePromptPageShow(bool Active) { set("removeCommentPage", Active); }
-    Q_INVOKABLE static void CollectSetPageShow(bool Active) { set("CollectSetPage", Active); }
-    Q_INVOKABLE static void OnClosezhibo() { hide("zhibo"); }
-    Q_INVOKABLE static void OnCloselvl() { hide("lvl"); }
-    Q_INVOKABLE static void Ongeren() { hide("gerenxinxi"); }
+    Q_INVOKABLE static void CollectSetPageShow(bool Active) { set("CreationCetren", Active); }
+    Q_INVOKABLE static void Ongeren() { hide("EditData"); }
     Q_INVOKABLE static void NowPersonPracticeShow() { show("NowPersonPractice"); }
     Q_INVOKABLE static void NowPersonPracticeHide() { hide("NowPersonPractice"); }
     Q_INVOKABLE static void HistoryUserShow() { show("HistoryUser"); }
     Q_INVOKABLE static void HistoryUserHide() { hide("HistoryUser"); }
+
+    // For pages of these names that a scene may bring; ours has none.
+    Q_INVOKABLE static void Show() { show("BlankPromptBox"); }
+    Q_INVOKABLE static void Hide() { hide("BlankPromptBox"); }
+    Q_INVOKABLE static void MessShow() { show("Mess"); }
+    Q_INVOKABLE static void MessHide() { hide("Mess"); }
+    Q_INVOKABLE static void studioShow() { show("studioPage"); }
+    Q_INVOKABLE static void studioHide() { hide("studioPage"); }
+    Q_INVOKABLE static void ImageShow() { show("LoadImageData"); }
+    Q_INVOKABLE static void ImageHide() { hide("LoadImageData"); }
+    Q_INVOKABLE static void WindownsWorksPageShow() { show("WindownsWorksPage"); }
+    Q_INVOKABLE static void WindownsWorksPageHide() { hide("WindownsWorksPage"); }
+    Q_INVOKABLE static void OnClosezhibo() { hide("zhibo"); }
+    Q_INVOKABLE static void OnCloselvl() { hide("lvl"); }
 
     /// Listens to the connection manager's prompts, or no longer.
     void Init_event();

@@ -187,3 +187,24 @@ TEST_F(HomeTest, Shortcuts)
     school.back();
     EXPECT_TRUE(showsPianoButton());
 }
+
+TEST_F(HomeTest, SharedPagesExist)
+{
+    const QStringList withoutPage{"OnBluetoothShow", "Show", "MessShow", "studioShow", "ImageShow", "WindownsWorksPageShow"};
+    QStringList opened;
+    QObject::connect(&Pages::get(), &Pages::opened, home, [&](const QString &page) { opened += page; });
+    const QMetaObject &type = EditorPages::staticMetaObject;
+    for (int i = type.methodOffset(); i < type.methodCount(); ++i) {
+        const QMetaMethod operation = type.method(i);
+        const QByteArray name = operation.name();
+        const bool shows = name.contains("Show") || name == "shows";
+        if (!shows || operation.parameterTypes().contains("QString") || withoutPage.contains(name))
+            continue;
+        opened.clear();
+        if (operation.parameterCount() == 0)
+            operation.invoke(pages);
+        else
+            operation.invoke(pages, Q_ARG(bool, true));
+        EXPECT_EQ(opened.size(), 1) << name.constData();
+    }
+}
