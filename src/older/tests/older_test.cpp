@@ -1,5 +1,6 @@
 #include "engine/Pages.h"
 #include "older/Game5EditorPages.h"
+#include "older/PoolControll.h"
 #include "testing/School.h"
 
 #include <gtest/gtest.h>
@@ -26,4 +27,15 @@ TEST(Game5EditorPages, ItsPromptGoesAfterASecond)
     Game5EditorPages::OnProtmptPageHide();
     school.run(1.5);
     EXPECT_FALSE(school.sees("钢琴准备好了"));
+}
+
+TEST(PoolControll, HandsOutAgainWhatCameBack)
+{
+    School school;
+    QQuickItem *first = PoolControll::Spawn("Engine/Loadimage"), *second = PoolControll::Spawn("Engine/Loadimage");
+    EXPECT_NE(first, second);
+    PoolControll::UnSpawn(first);
+    PoolControll::UnSpawn(first);
+    EXPECT_EQ(PoolControll::Spawn("Engine/Loadimage"), first);
+    EXPECT_NE(PoolControll::Spawn("Engine/Spinner"), first);
 }
