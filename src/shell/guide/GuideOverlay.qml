@@ -87,7 +87,8 @@ FocusScope {
         readonly property bool above: root.middle.y > root.height / 2
         visible: root.target !== null
         x: Math.max(Theme.pagePadding, Math.min(root.width - width - Theme.pagePadding, root.middle.x - width / 2))
-        y: Math.round(above ? root.middle.y - root.diameter - Theme.bigGap - height : root.middle.y + root.diameter + Theme.bigGap)
+        readonly property real beside: above ? root.middle.y - root.diameter - Theme.bigGap - height : root.middle.y + root.diameter + Theme.bigGap
+        y: Math.round(Math.max(Theme.pagePadding, Math.min(root.height - height - Theme.pagePadding, beside)))
         width: Math.min(root.width - 2 * Theme.pagePadding, 900 * Design.u)
         height: words.height + 2 * Theme.pagePadding
         radius: 1.5 * Theme.radius

@@ -75,3 +75,17 @@ TEST_F(GuideTest, EndsWhenNoSongComes)
     guide->Show(9);
     EXPECT_TRUE(school.waitFor([&] { return guide->step() == -1; }));
 }
+
+TEST(GuideOnAWideScreen, KeepsItsButtonsInReach)
+{
+    School school({.screen = {2560, 1600}});
+    Guide *guide = school.script<Guide>();
+    school.frame();
+    for (int step : {6, 9}) { // the hole is about as high as the screen
+        guide->Show(step);
+        ASSERT_TRUE(school.waitFor([&] { return school.sees(guide->text()); }));
+        school.run(1);
+        ASSERT_TRUE(school.tap("下一步"));
+        EXPECT_TRUE(school.waitFor([&] { return guide->step() == step + 1; })) << step;
+    }
+}
