@@ -4,11 +4,15 @@
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
+#include "library/song/SingDetails.h"
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
 #include "shell/guide/Guide.h"
 #include "social/conversations/MessData.h"
+#include "webapi/HttpApi.h"
 #include "works/square/SqureData.h"
+
+using QK::WebAPI::Client::HttpApi;
 
 static const SceneEntry homeScene{SceneSwitch::MainScene, "Shell/HomeScene"};
 static const PageEntry firstPage{"SquarePage", "Shell/FirstPage", Pages::Tab};
@@ -97,3 +101,15 @@ void MusicSelect::SetClick()
 }
 
 void MusicSelect::CreateCentronClick() { ButtonScene("CreationCetren"); }
+
+void MusicSelect::HeadImageTime()
+{
+    const QString address = HttpApi::resolve(SeverLoad::PianoUser.HeaderImg);
+    runTask(
+        "head picture", SeverLoad::Patience, [address] { return HttpApi::GetImgCache(address); },
+        [](auto) { isHeadUpdate = true; });
+}
+
+void MusicSelect::Intent() { EditorPages::IntentHide(); }
+
+void MusicSelect::PingTime(int time) { SingDetails::PingTime(time); }

@@ -34,6 +34,13 @@ public:
     /// 1 in the frame after a back swipe that no BackHandler has answered, else 0. For scripts that look every frame.
     Q_INVOKABLE int jugeTouch() const { return BackSwipe::unanswered; }
 
+    /// Fetches the user's head picture into the cache, and raises isHeadUpdate. (Pictures that are shown do the first.)
+    Q_INVOKABLE void HeadImageTime();
+    /// Takes the short-lived notice away.
+    Q_INVOKABLE static void Intent();
+    /// Notes and logs a measured delay.
+    static void PingTime(int time);
+
     int tab() const { return m_tab; }
 
     void Awake() override;
