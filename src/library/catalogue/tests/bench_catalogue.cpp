@@ -3,6 +3,7 @@
 #include "engine/widgets/Pictures.h"
 #include "library/catalogue/tests/Library.h"
 #include "library/search/SousuoButton.h"
+#include "testing/FrameTimes.h"
 #include "webapi/HttpApi.h"
 
 #include <QFile>
@@ -50,13 +51,6 @@ static double residentMegabytes()
 
 // Unlike the resident size, this leaves out what the allocator keeps for later.
 static double allocatedMegabytes() { return double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6; }
-
-static double threadCpuMs()
-{
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
-}
 
 static void ReadStoredCatalogue(benchmark::State &state)
 {
@@ -112,33 +106,18 @@ static void ScrollThroughAll(benchmark::State &state)
     QQuickItem *grid = school.find("allSongs");
     constexpr double PixelsPerFrame = 8000 / 60.0;
     const int frames = int((grid->property("contentHeight").toDouble() - 2 * grid->height()) / PixelsPerFrame);
-    std::vector<double> frameMs;
-    double worstCpuMs = 0, earlyMegabytes = 0, earlyAllocatedMegabytes = 0;
-    const double startCpuMs = threadCpuMs();
+    FrameTimes times;
     for (auto _ : state)
         for (int frame = 0; frame < frames; ++frame) {
-            QElapsedTimer timer;
-            timer.start();
-            const double cpuMs = threadCpuMs();
             grid->setProperty("contentY", frame * PixelsPerFrame);
-            school.frame();
-            worstCpuMs = std::max(worstCpuMs, threadCpuMs() - cpuMs);
-            frameMs.push_back(double(timer.nsecsElapsed()) / 1e6);
+            times.frame(school);
             if (frame == frames / 10) {
-                earlyMegabytes = residentMegabytes();
-                earlyAllocatedMegabytes = allocatedMegabytes();
+                state.counters["MBAfterATenth"] = residentMegabytes();
+                state.counters["allocatedMBAfterATenth"] = allocatedMegabytes();
             }
         }
-    std::sort(frameMs.begin(), frameMs.end());
-    state.counters = {{"frames", frames},
-                      {"meanCpuMs", (threadCpuMs() - startCpuMs) / frames},
-                      {"worstCpuMs", worstCpuMs},
-                      {"medianMs", frameMs[frameMs.size() / 2]},
-                      {"p99Ms", frameMs[frameMs.size() * 99 / 100]},
-                      {"worstMs", frameMs.back()},
-                      {"MBAfterATenth", earlyMegabytes},
-                      {"allocatedMBAfterATenth", earlyAllocatedMegabytes},
-                      {"allocatedMBAtTheEnd", allocatedMegabytes()},
-                      {"MBAtTheEnd", residentMegabytes()}};
+    times.report(state);
+    state.counters["allocatedMBAtTheEnd"] = allocatedMegabytes();
+    state.counters["MBAtTheEnd"] = residentMegabytes();
 }
 BENCHMARK(ScrollThroughAll)->Arg(5000)->Iterations(1)->Unit(benchmark::kSecond);
