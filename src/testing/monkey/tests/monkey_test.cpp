@@ -157,7 +157,8 @@ TEST(Monkey, DoesNoHarm)
     const bool tells = seconds > 60 || qEnvironmentVariableIsSet("QF_MONKEY_SEED");
     const QTemporaryDir home; // for what it saves to the gallery
     qputenv("HOME", home.path().toLocal8Bit());
-    expectLog("does not support QPlatformServices|打开文件出现异常"); // there is no desktop to open files and addresses
+    // There is no desktop to open files and addresses, nor one to record.
+    expectLog("does not support QPlatformServices|打开文件出现异常|FFRecorder|没有录像文件");
     School school({.messaging = true});
     school.connectPiano();
     Monkey monkey(school, unsigned(seed));
