@@ -1,8 +1,6 @@
 #include "older/comments/OlderComment.h"
 
-#include "account/SeverLoad.h"
-
-#include <QDir>
+#include "older/OwnFile.h"
 
 QVariantMap OlderComment::shown() const
 {
@@ -17,8 +15,7 @@ QVariantMap OlderComment::shown() const
 
 void OlderComment::show(const ReviewData &comment, const QString &avatar)
 {
-    const QString file = QDir::cleanPath(avatar), folder = SeverLoad::LocalAllPaths;
-    m_avatar = !folder.isEmpty() && file.startsWith(QDir::cleanPath(folder) + '/') ? file : QString();
+    m_avatar = ownFile(avatar);
     m_comment = comment;
     emit changed();
 }

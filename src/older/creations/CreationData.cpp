@@ -1,6 +1,6 @@
 #include "older/creations/CreationData.h"
 
-#include "account/UserSession.h"
+#include "older/OwnFile.h"
 #include "webapi/HttpApi.h"
 
 #include <QDirIterator>
@@ -109,6 +109,5 @@ QString CreationData::cover() const
 {
     if (cre_PoserPath.isEmpty()) // resolved, since Picture would also read a path of another user's file
         return cre_Poster == "null" ? QString() : QK::WebAPI::Client::HttpApi::resolve(cre_Poster);
-    const QString file = QDir::cleanPath(cre_PoserPath);
-    return file.startsWith(QDir::cleanPath(UserSession::LocalAllPaths) + '/') ? file : QString();
+    return ownFile(cre_PoserPath);
 }

@@ -1,5 +1,7 @@
 #include "older/gamekeys/KeyFrames.h"
 
+#include "older/link/LineFields.h"
+
 std::optional<KeyFrames::Key> KeyFrames::read(QByteArrayView frame)
 {
     constexpr int PedalKey = 89, SomeForce = 250;
@@ -7,10 +9,9 @@ std::optional<KeyFrames::Key> KeyFrames::read(QByteArrayView frame)
         return {};
     bool isNumber = true;
     const auto number = [&](int from, int length) {
-        bool isHex = false;
-        const auto value = frame.sliced(from, length).toUInt(&isHex, 16);
-        isNumber &= isHex;
-        return value;
+        const auto value = fieldOf(frame, from, length, 16);
+        isNumber &= value.has_value();
+        return value.value_or(0);
     };
     const auto key = number(4, 2);
     if (key < 1 || key > PedalKey)

@@ -2,8 +2,8 @@
 
 #include "engine/Scenes.h"
 #include "engine/Statics.h"
+#include "older/link/LineFields.h"
 #include "older/link/OlderPianoLink.h"
-#include "older/liveroom/LineFields.h"
 #include "shell/HomeServices.h"
 #include "social/ChatService.h"
 #include "webapi/ToolImage.h"

@@ -1,7 +1,7 @@
 #include "older/liveroom/KeyRelay.h"
 
+#include "older/link/LineFields.h"
 #include "older/link/OlderPianoLink.h"
-#include "older/liveroom/LineFields.h"
 #include "webapi/ToolImage.h"
 #include "webapi/YCTool.h"
 

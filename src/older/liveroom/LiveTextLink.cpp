@@ -1,6 +1,6 @@
 #include "older/liveroom/LiveTextLink.h"
 
-#include "older/liveroom/LineFields.h"
+#include "older/link/LineFields.h"
 
 #include <QHostAddress>
 

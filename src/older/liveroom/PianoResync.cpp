@@ -1,8 +1,8 @@
 #include "older/liveroom/PianoResync.h"
 
+#include "older/link/LineFields.h"
 #include "older/link/OlderPianoLink.h"
 #include "older/liveroom/KeyRelay.h"
-#include "older/liveroom/LineFields.h"
 #include "webapi/ToolImage.h"
 #include "webapi/YCTool.h"
 

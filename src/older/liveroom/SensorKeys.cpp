@@ -1,6 +1,6 @@
 #include "older/liveroom/SensorKeys.h"
 
-#include "older/liveroom/LineFields.h"
+#include "older/link/LineFields.h"
 #include "practice/score/PianoTool.h"
 #include "webapi/ToolImage.h"
 

@@ -1,27 +1,16 @@
 #include "older/staffplay/BLE_messge_Manger.h"
 
-#include "base/Debugger.h"
 #include "base/Guarded.h"
 #include "engine/FrameClock.h"
+#include "older/link/LineFields.h"
 #include "older/link/OlderPianoLink.h"
 #include "practice/score/PianoTool.h"
 #include "webapi/ToolImage.h"
 #include "webapi/YCTool.h"
 
-#include <charconv>
-
 using ToolBox::YCTool;
 
 static const SceneHandler<BLE_messge_Manger> staffHandler{"game4"};
-
-static std::optional<int> numberOf(QByteArrayView digits, int base = 10)
-{
-    unsigned value = 0; // an unsigned one has no sign before it
-    const auto [end, error] = std::from_chars(digits.begin(), digits.end(), value, base);
-    return end == digits.end() && error == std::errc() ? std::optional(int(value)) : std::nullopt;
-}
-
-static void logLine(const char *what, const QByteArray &value = {}) { Debugger::Log(what + value.toStdString()); }
 
 void BLE_messge_Manger::Awake()
 {
@@ -214,18 +203,18 @@ const BLE_messge_Manger::Token BLE_messge_Manger::Tokens[] = {
     {"FA", 22, "FCFD", [](auto &me, auto text) { me.onKeyFrame(text.first(22)); }},
     {"ZR", 8, "ZY",
      [](auto &me, auto text) {
-         if (const auto position = numberOf(text.sliced(2, 4)))
+         if (const auto position = fieldOf(text, 2, 4))
              me.dealZDdata(*position);
      }},
-    {"ZD", 8, "ZY", [](auto &me, auto text) { me.zdSendDataNum(true, numberOf(text.sliced(2, 4)).value_or(0)); }},
-    {"ZC", 8, "ZY", [](auto &me, auto text) { me.zdSendDataNum(false, numberOf(text.sliced(2, 4)).value_or(0)); }},
+    {"ZD", 8, "ZY", [](auto &me, auto text) { me.zdSendDataNum(true, fieldOf(text, 2, 4).value_or(0)); }},
+    {"ZC", 8, "ZY", [](auto &me, auto text) { me.zdSendDataNum(false, fieldOf(text, 2, 4).value_or(0)); }},
     {"JZ", 8, "", [](auto &, auto) {}},
     {"LJTIME=", 13, "",
      [](auto &, auto text) {
          logLine("联机时间轴：下面：",
                  text.sliced(7, 6).toByteArray() + "上面：" + QByteArray::number(int(YCTool::BeiJingTime) % 1000000));
      }},
-    {"LJ", 8, "ZY", [](auto &me, auto text) { me.LjSendDataNum(numberOf(text.sliced(2, 4)).value_or(-1)); }},
+    {"LJ", 8, "ZY", [](auto &me, auto text) { me.LjSendDataNum(fieldOf(text, 2, 4).value_or(-1)); }},
     {"XGTIMOKXY", 9, "",
      [](auto &, auto) {
          YCTool::isGetBeijingtime = 3;
@@ -262,8 +251,8 @@ void BLE_messge_Manger::onKeyFrame(QByteArrayView frame)
     if (!ui || ui->isZdPlay())
         return;
     ui->onKeyPressed();
-    const auto key = numberOf(frame.sliced(4, 2), 16), power = numberOf(frame.sliced(6, 4), 16);
-    const auto timeMs = numberOf(frame.sliced(10, 6), 16);
+    const auto key = fieldOf(frame, 4, 2, 16), power = fieldOf(frame, 6, 4, 16);
+    const auto timeMs = fieldOf(frame, 10, 6, 16);
     if (ui->isStop() || !frame.startsWith("FADF") || !key || !power || !timeMs)
         return;
     KeyClock &clock = ui->playhead().keyClock;

@@ -7,11 +7,11 @@
 #include <optional>
 
 /// The number in a field of fixed width; none when the line is too short or holds anything but digits there.
-inline std::optional<int> fieldOf(const QByteArray &line, int at, int width, int base = 10)
+inline std::optional<int> fieldOf(QByteArrayView line, int at, int width, int base = 10)
 {
     if (line.size() < at + width)
         return {};
-    const char *begin = line.constData() + at, *end = begin + width;
+    const char *begin = line.data() + at, *end = begin + width;
     unsigned value = 0;
     const auto read = std::from_chars(begin, end, value, base);
     return read.ec == std::errc() && read.ptr == end ? std::optional(int(value)) : std::nullopt;
