@@ -3,8 +3,8 @@
 
 class QQuickItem;
 
-/// Pools of items, one for each type that they are made from, "Engine/Loadimage". Lists used to take their rows here; now
-/// they recycle them by themselves. Main thread.
+/// Pools of items, one for each type that they are made from, "Engine/Loadimage". Nothing takes from them: lists
+/// recycle their rows by themselves. Main thread.
 class PoolControll {
 public:
     /// A visible item that was given back before, or a new one. The caller places it.
