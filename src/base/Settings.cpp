@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 
+#include <cstdlib>
 #include <sstream>
 #include <stdexcept>
 
@@ -75,6 +76,12 @@ std::filesystem::path Settings::path(const std::string &key, const std::filesyst
         return otherwise;
     std::filesystem::path path(value);
     return path.is_absolute() ? path : folder / path;
+}
+
+std::string trustedIssuers()
+{
+    const char *file = std::getenv("SSL_CERT_FILE");
+    return file ? file : "";
 }
 
 }

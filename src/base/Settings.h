@@ -25,4 +25,7 @@ private:
     std::map<std::string, std::string> values;
 };
 
+/// The file of certificate issuers that $SSL_CERT_FILE names, to be trusted in place of the system's; else empty.
+std::string trustedIssuers();
+
 }

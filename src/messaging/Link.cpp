@@ -1,6 +1,7 @@
 #include "messaging/Link.h"
 
 #include "base/Guarded.h"
+#include "base/Settings.h"
 
 #include <QUrl>
 #include <nats/nats.h>
@@ -53,9 +54,11 @@ natsConnection *dial(const Link::Ticket &ticket)
     natsOptions_SetErrorHandler(
         options, [](natsConnection *, natsSubscription *, natsStatus, void *) {}, nullptr); // or it writes to the terminal
     if (secure) {
-        const QString authorities = qEnvironmentVariable("SSL_CERT_FILE", QStringLiteral("/etc/ssl/certs/ca-certificates.crt"));
+        std::string issuers = base::trustedIssuers();
+        if (issuers.empty())
+            issuers = "/etc/ssl/certs/ca-certificates.crt";
         if (natsOptions_SetSecure(options, true) != NATS_OK
-            || natsOptions_LoadCATrustedCertificates(options, qPrintable(authorities)) != NATS_OK)
+            || natsOptions_LoadCATrustedCertificates(options, issuers.c_str()) != NATS_OK)
             return nullptr;
     }
     natsConnection *connection = nullptr;

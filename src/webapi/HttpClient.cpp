@@ -1,6 +1,7 @@
 #include "webapi/HttpClient.h"
 
 #include "base/Cancel.h"
+#include "base/Settings.h"
 
 #include <QFileInfo>
 
@@ -195,6 +196,8 @@ HttpReply exchange(const HttpRequest &request)
     curl_easy_setopt(easy, CURLOPT_URL, request.url.constData());
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_NOPROXY, "127.0.0.1,localhost,::1");
+    if (const std::string issuers = base::trustedIssuers(); !issuers.empty())
+        curl_easy_setopt(easy, CURLOPT_CAINFO, issuers.c_str());
     curl_easy_setopt(easy, CURLOPT_PATH_AS_IS, 1L);
     curl_easy_setopt(easy, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(easy, CURLOPT_QUICK_EXIT, 1L); // giving up doesn't wait for a name look-up

@@ -1,7 +1,10 @@
 #include "live/rtc/Signalling.h"
 
+#include "base/Settings.h"
+
 #include <QJsonDocument>
 #include <QNetworkProxy>
+#include <QSslConfiguration>
 #include <QWebSocketHandshakeOptions>
 
 namespace rtc {
@@ -26,6 +29,11 @@ Signalling::Signalling(const VideoTicket &ticket) : m_ticket(ticket)
 
     if (isOnLoopback())
         m_socket.setProxy(QNetworkProxy::NoProxy);
+    if (const std::string issuers = base::trustedIssuers(); !issuers.empty()) {
+        auto trust = m_socket.sslConfiguration();
+        trust.setCaCertificates(QSslCertificate::fromPath(QString::fromStdString(issuers)));
+        m_socket.setSslConfiguration(trust);
+    }
     QWebSocketHandshakeOptions options;
     options.setSubprotocols({"janus-protocol"});
     m_socket.open(QUrl(ticket.Address), options);

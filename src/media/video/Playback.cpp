@@ -1,6 +1,7 @@
 #include "media/video/Playback.h"
 
 #include "base/Pool.h"
+#include "base/Settings.h"
 #include "engine/Guarded.h"
 #include "media/video/MpvLibrary.h"
 #include "webapi/HttpApi.h"
@@ -138,6 +139,8 @@ private:
             return false;
         for (auto [name, value] : MpvOptions)
             m_mpv->setOption(m_core, name, value);
+        if (const std::string issuers = base::trustedIssuers(); !issuers.empty())
+            m_mpv->setOption(m_core, "tls-ca-file", issuers.c_str());
         m_mpv->setOption(m_core, "demuxer-lavf-format", format);
         m_mpv->setOption(m_core, "ao", audioOutputs());
         if (startSeconds > 0)

@@ -389,7 +389,7 @@ TEST_F(HttpApiTest, AddressesAreResolvedInOnePlace)
     EXPECT_EQ(HttpApi::baseurl(), home);
 }
 
-TEST_F(HttpApiTest, AServerWithoutASoundCertificateIsRefused)
+TEST_F(HttpApiTest, OnlyAServerWithATrustedCertificateIsHeard)
 {
     QProcess tls;
     tls.setWorkingDirectory(dir.path());
@@ -403,6 +403,9 @@ TEST_F(HttpApiTest, AServerWithoutASoundCertificateIsRefused)
     ASSERT_GT(port.toInt(), 0) << said.toStdString();
     EXPECT_FALSE(HttpApi::DownBytes("https://localhost:" + port + "/"));
     EXPECT_THAT(log(), HasSubstr("SSL peer certificate"));
+    qputenv("SSL_CERT_FILE", dir.filePath("cert").toUtf8());
+    EXPECT_TRUE(HttpApi::DownBytes("https://localhost:" + port + "/"));
+    qunsetenv("SSL_CERT_FILE");
     tls.kill();
     tls.waitForFinished();
 }
