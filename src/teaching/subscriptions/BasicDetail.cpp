@@ -4,6 +4,7 @@
 #include "account/me/ProfileFields.h"
 #include "engine/Pages.h"
 #include "teaching/subscriptions/subPrice.h"
+#include "webapi/SubscribeApi.h"
 
 using QK::WebAPI::Client::HttpApi;
 
@@ -15,6 +16,16 @@ using Offers = QList<BasicDetailData>;
 constexpr const char *OffersSheet = "Sheet7";
 constexpr int OfferTeacherColumn = 10;
 
+// There is one trial of each teacher. If it can't be told whether the pupil has had it, the server will say so.
+bool hasHadTrial(qint64 teacherId)
+{
+    using namespace QK::WebAPI::Client;
+    const auto applications = Fetched(SubscribeApi::GetMyApplications()).value;
+    return applications && std::ranges::any_of(*applications, [teacherId](const ViewSubscribeLog &application) {
+               return application.TeacherID == teacherId && application.Duration == int(SubscribeTypeEnum::体验课);
+           });
+}
+
 Fetched<Offers> fetchOffer(qint64 teacherId)
 {
     const Fetched fetched = HttpApi::GetUserInfo(teacherId);
@@ -23,6 +34,7 @@ Fetched<Offers> fetchOffer(qint64 teacherId)
     const auto &teacher = *fetched.value;
     if (teacher.Teacher != 1 || teacher.SubscribeOpen != 1)
         return Offers{};
+    const bool offersTrial = teacher.OpenExperience == 1 && !hasHadTrial(teacherId);
     return Offers{{.BasicDetail_YearDiscount = QString::number(teacher.YearDiscount),
                    .BasicDetail_HalfYearDiscount = QString::number(teacher.HalfYearDiscount),
                    .BasicDetail_SeasonDiscount = QString::number(teacher.SeasonDiscount),
@@ -30,7 +42,7 @@ Fetched<Offers> fetchOffer(qint64 teacherId)
                    .BasicDetail_CoverImg = teacher.CoverImg.isEmpty() ? teacher.HeaderImg : teacher.CoverImg,
                    .BasicDetail_Organization = teacher.Organization.isEmpty() ? teacher.NickName : teacher.Organization,
                    .BasicDetail_Summary = teacher.Summary,
-                   .BasicDetail_OpenExperience = QString::number(teacher.OpenExperience),
+                   .BasicDetail_OpenExperience = QString::number(offersTrial),
                    .BasicDetail_DetailsImg = teacher.DetailsImg,
                    .BasicDetail_TeachId = QString::number(teacher.Id),
                    .BasicDetail_Path = {},

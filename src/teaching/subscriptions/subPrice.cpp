@@ -89,7 +89,10 @@ void subPrice::OnFreeClick()
         setOpen(false);
         tellSuccess("七天试用成功");
         m_trialJustBegan = true;
-        invokeLater(Plans::DoubleTapSeconds, [this] { m_trialJustBegan = false; });
+        invokeLater(Plans::DoubleTapSeconds, [this] {
+            m_trialJustBegan = false;
+            emit trialUsed();
+        });
     });
 }
 

@@ -45,6 +45,8 @@ signals:
     void chosenChanged();
     void sendingChanged();
     void refusalChanged();
+    /// The pupil has had this teacher's trial, so the offer has changed.
+    void trialUsed();
 
 private:
     bool beginSending();

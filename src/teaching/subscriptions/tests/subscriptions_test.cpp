@@ -130,9 +130,10 @@ TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
     ASSERT_TRUE(school.tap("七天免费试用") && school.waitFor("七天试用成功"));
     school.tap(school.middleOf(school.find("七天免费试用")));
     EXPECT_FALSE(school.script<subPrice>()->isSending()) << "the second half of a double tap";
-    school.run(1);
-    ASSERT_TRUE(school.tap("七天免费试用") && school.waitFor("每位老师只能试用一次"));
-    ASSERT_TRUE(school.tap("订阅") && school.waitFor("190元/月") && school.tap("取消"));
+    EXPECT_TRUE(school.waitFor([&] { return !school.sees("七天免费试用"); })) << "it is given once";
+    ASSERT_TRUE(school.tap("订阅") && school.waitFor("190元/月"));
+    EXPECT_FALSE(school.sees("先免费试用七天"));
+    ASSERT_TRUE(school.tap("取消"));
     ASSERT_TRUE(school.tap("返回") && school.tap("返回") && school.waitFor("1人订阅"));
 
     ASSERT_TRUE(school.tap("地区"));
