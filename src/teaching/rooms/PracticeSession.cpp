@@ -66,6 +66,8 @@ void PracticeSession::enter(const PracticerRoom &room, qint64 openingId, bool as
         Pages::get().open(RoomDetil::PageName);
     if (starts)
         EditorPages::OnProtmptPageShow(asTeacher ? "已进入房间,可以查看学生练习情况哦~" : "已进入房间,可以开始练习了哦~");
+    else if (room.GroupId != PraceRoom.GroupId)
+        EditorPages::OnProtmptPageShow("你还在“" + PraceRoom.Title + "练习房”里，退出后才能进入别的房间");
 }
 
 void PracticeSession::start(const PracticerRoom &room, qint64 openingId, bool asTeacher)

@@ -95,6 +95,18 @@ TEST_F(SessionTest, KeysGoUpEachPeriodAndTheSummaryClosesTheRecord)
     EXPECT_EQ(Classroom::ownRecords()[0].Status, "Open");
 }
 
+TEST_F(SessionTest, AnotherRoomHasToWait)
+{
+    enter();
+    Pages::get().close(RoomDetil::PageName);
+    auto other = school.room;
+    other.GroupId += "-2";
+    PracticeSession::instance->enter(other, school.openingId + 1, false);
+    EXPECT_TRUE(school.waitFor("你还在“晚间练习房”里，退出后才能进入别的房间"));
+    EXPECT_TRUE(Pages::get().isOpen(RoomDetil::PageName));
+    EXPECT_EQ(PracticeSession::instance->openingId(), school.openingId);
+}
+
 TEST_F(SessionTest, KeysWaitForTheirOwnRecordAndALostReplyDoublesNothing)
 {
     const auto earlier = Classroom::record({});
