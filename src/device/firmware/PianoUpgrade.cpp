@@ -15,6 +15,8 @@ using QK::WebAPI::Client::HttpApi;
 
 static const PageEntry upgradePage{PianoUpgrade::PageName, "Device/UpgradePage"};
 
+static constexpr double ConfirmationPatienceSeconds = 300; // the piano has to fetch the firmware first
+
 static quint16 versionOf(const QK::Piano::Communication::Models::QKPiano &piano)
 {
     return quint16(piano.FirmwareVersion()[0] << 8 | piano.FirmwareVersion()[1]);
@@ -81,6 +83,16 @@ void PianoUpgrade::OnHardwareUpgrade()
     const QString refusal = FirmwareUpgradeClick();
     setStage(refusal.isEmpty() ? Upgrading : Unknown);
     m_prompt.show(refusal.isEmpty() ? "钢琴正在升级中，请稍等" : refusal);
+    if (m_stage == Upgrading)
+        m_confirmationWait = startRoutine(awaitConfirmation());
+}
+
+// A late confirmation still counts.
+Routine PianoUpgrade::awaitConfirmation()
+{
+    co_await seconds(ConfirmationPatienceSeconds);
+    setStage(Unknown);
+    m_prompt.show("钢琴一直没有确认升级。请检查钢琴的网络，然后重新检查更新");
 }
 
 QString PianoUpgrade::FirmwareUpgradeClick()
@@ -126,6 +138,7 @@ void PianoUpgrade::Oncloes() { Pages::get().close(PageName); }
 
 void PianoUpgrade::setStage(Stage stage)
 {
+    stopRoutine(m_confirmationWait);
     m_stage = stage;
     emit stageChanged();
 }

@@ -41,6 +41,7 @@ private:
     /// Sends the command. The result is why it didn't go out, or empty.
     QString FirmwareUpgradeClick();
     void OnHardwareUp();
+    Routine awaitConfirmation();
     void onLinkEnded();
     void setStage(Stage stage);
 
@@ -49,5 +50,6 @@ private:
     Firmware m_newest;
     Load<Firmware> m_check{this};
     unsigned m_connection = 0; // the gateway's number for the link over which the command went; 0 before that
+    Routine::Handle m_confirmationWait;
     PagePrompt m_prompt{this};
 };

@@ -1,6 +1,7 @@
 #include "base/Files.h"
 #include "device/communicationManger.h"
 #include "device/firmware/PianoUpgrade.h"
+#include "engine/FrameClock.h"
 #include "engine/Pages.h"
 #include "piano/PianoGateway.h"
 #include "testing/School.h"
@@ -85,6 +86,24 @@ TEST_F(Upgrade, SendsNothingThatCannotWork)
     ASSERT_TRUE(school.tap("立即升级") && school.waitFor("知道了"));
     EXPECT_EQ(school.script<PianoUpgrade>()->prompt()->property("text").toString(), Texts::NoPiano);
     EXPECT_EQ(commands, 0);
+}
+
+TEST_F(Upgrade, ThatIsNeverConfirmedEnds)
+{
+    offer(512, "http://a/2.bin");
+    Pages::get().open("PianoUpgrade");
+    ASSERT_TRUE(school.waitFor("立即升级"));
+    piano.silent(true);
+    ASSERT_TRUE(school.tap("立即升级") && school.waitFor([&] { return commands == 1; }, 0));
+    piano.silent(false);
+    ASSERT_TRUE(answers("钢琴正在升级中，请稍等"));
+    const auto hasEnded = [&] {
+        PianoGateway::Show_Delay.raise(1); // which come in real time
+        return school.sees("钢琴一直没有确认升级。请检查钢琴的网络，然后重新检查更新");
+    };
+    ASSERT_TRUE(school.waitFor(hasEnded, FrameClock::LongestFrame));
+    ASSERT_TRUE(school.tap("知道了"));
+    EXPECT_TRUE(school.sees("检查更新"));
 }
 
 TEST_F(Upgrade, TellsOfALinkLostWhileWaiting)
