@@ -16,12 +16,19 @@ using QK::WebAPI::Client::HttpApi;
 
 static const PageEntry certificationPage{"Authentication", "Teaching/CertificationPage"};
 
+static constexpr const char *VideoComesFirst = "请先完成第一步";
 static constexpr double VideoUploadSeconds = 24 * 60 * 60; // the web client ends a stalled upload long before
 
 void CertificationForm::OnUpVideo() { Pages::get().open("SelectWorks"); }
-void CertificationForm::OnOpenAlbum() { PictureSelect::open(PictureLists::Certificates); }
 void CertificationForm::OnTecherCertification() { Pages::get().close("Authentication"); }
 void CertificationForm::OnVideoPauseClick() { m_player.isRunning() ? m_player.pause() : m_player.play(); }
+
+void CertificationForm::OnOpenAlbum()
+{
+    if (m_videoStep == NoVideo)
+        return EditorPages::OnProtmptPageShow(VideoComesFirst);
+    PictureSelect::open(PictureLists::Certificates);
+}
 
 void CertificationForm::Awake()
 {
@@ -120,8 +127,8 @@ void CertificationForm::setVideo(VideoStep step, const QString &address)
 // The library hands over its last choice only, so the form keeps the earlier ones itself.
 void CertificationForm::takeCertificates()
 {
-    if (m_videoStep == NoVideo)
-        return EditorPages::OnProtmptPageShow("请先完成第一步");
+    if (m_videoStep == NoVideo) // its upload has failed meanwhile
+        return EditorPages::OnProtmptPageShow(VideoComesFirst);
     for (const auto &[id, path] : *PersonalAuthentication::PostermyDic)
         if (!m_certificates.contains(path))
             m_certificates.append(path);

@@ -21,7 +21,8 @@ public:
 
     Q_INVOKABLE static void OnUpVideo();
     Q_INVOKABLE void OnVideoPauseClick();
-    Q_INVOKABLE static void OnOpenAlbum();
+    /// Opens the picture library, once there is a video.
+    Q_INVOKABLE void OnOpenAlbum();
     /// Takes the certificate at this place out of the form.
     Q_INVOKABLE void OnDelete(int index);
     Q_INVOKABLE void OnSubmitClick();

@@ -60,8 +60,8 @@ TEST(Teachers, AUserAppliesWithADraftsVideoAndIsApprovedOnTheServersTerminal)
     school.look("form-empty");
     const CertificationForm &form = *school.script<CertificationForm>();
 
-    ASSERT_TRUE(chooseCertificate(school, first) && dismiss(school, "请先完成第一步"));
-    EXPECT_TRUE(form.certificates().isEmpty());
+    ASSERT_TRUE(school.tap("添加证书") && dismiss(school, "请先完成第一步"));
+    EXPECT_FALSE(Pages::get().isOpen("PictureMapPage"));
     ASSERT_TRUE(chooseDraft(school, "没视频") && dismiss(school, "这个作品没有视频"));
     school.server().misbehave(Trouble::Garbage, 0, "/Upload/");
     ASSERT_TRUE(chooseDraft(school, "有视频") && dismiss(school, "视频上传失败，请重试"));
