@@ -6,15 +6,24 @@
 #include "practice/settings/Game4Configure.h"
 #include "webapi/HttpApi.h"
 
+using QK::Piano::Communication::Manager::PianoGateway;
+
 void KeyCalibration::Start()
 {
-    const auto piano = QK::Piano::Communication::Manager::PianoGateway::CPiano();
+    on(PianoGateway::HandlePianoStarted, [this](auto &) { fetch(); });
+    fetch();
+}
+
+void KeyCalibration::fetch()
+{
+    const auto piano = PianoGateway::CPiano();
     if (!piano || !PianoHandle::isConnected())
         return;
-    const auto fetch = [mac = QString::fromStdString(piano->MacStr())] {
-        return QK::WebAPI::Client::HttpApi::GetDriveConfig(mac);
-    };
-    runTask("calibration", 30, fetch, [this](const TaskResult<std::optional<QString>> &reply) {
+    const QString mac = QString::fromStdString(piano->MacStr());
+    if (std::exchange(m_mac, mac) != mac && std::exchange(m_minPowers, {}) != MinPowers{})
+        emit changed();
+    const auto ask = [mac] { return QK::WebAPI::Client::HttpApi::GetDriveConfig(mac); };
+    runTask("calibration", 30, ask, [this](const TaskResult<std::optional<QString>> &reply) {
         if (reply && reply->isEmpty())
             return Debugger::Log("没有校准过钢琴");
         if (!reply || !parse(**reply, m_minPowers))

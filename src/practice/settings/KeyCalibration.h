@@ -2,8 +2,8 @@
 #include "engine/SceneScript.h"
 #include "practice/score/Forces.h"
 
-/// The least force of each key, as the server keeps it for the connected piano. It is fetched when the script starts;
-/// until then, and without one, all are 0. Declare it in QML or keep it as a member of a script.
+/// The least force of each key, as the server keeps it for the connected piano. It is fetched when the script starts
+/// and when a piano is connected; until then, and without one, all are 0. Declare it in QML or keep it as a member of a script.
 class KeyCalibration : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
@@ -25,5 +25,8 @@ signals:
     void changed();
 
 private:
+    void fetch();
+
+    QString m_mac; // of the piano that m_minPowers belong to
     MinPowers m_minPowers{};
 };

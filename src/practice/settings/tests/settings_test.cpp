@@ -140,6 +140,12 @@ TEST(Calibration, ComesFromTheServerHighestKeyFirst)
     KeyCalibration calibration;
     ASSERT_TRUE(school.waitFor([&] { return calibration.MinPowerArray()[87] != 0; }));
     EXPECT_THAT(std::span(calibration.MinPowerArray()).last(6), testing::ElementsAre(0, 0, 499, 0, 0, 80));
+
+    school.losePiano();
+    KeyCalibration before;
+    school.run(0.1);
+    school.connectPiano();
+    EXPECT_TRUE(school.waitFor([&] { return before.MinPowerArray()[87] != 0; })) << "of a piano that is connected later";
 }
 
 }
