@@ -65,7 +65,7 @@ void UIManger::connectParts()
     connect(m_settings, &PlaySettings::opened, this, &UIManger::pause);
     connect(m_settings, &PlaySettings::confirmed, this, [this](bool dontRestat) {
         applySettings();
-        if (dontRestat)
+        if (dontRestat || m_phase == Over || m_coversResult) // a result may not have been saved; the next run restarts anyway
             return;
         // Who has just chosen to hear what was played must not lose it by that. It goes when the next run begins.
         const bool keepsPlayedNotes = m_run.playhead.keepsPlayedNotes;

@@ -65,7 +65,9 @@ TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
     stand.back();
     stand.perform(strokesOf(stand.chart(), 120, [](Chart::Note &note, int index) { note.key += index == 3; }));
     ASSERT_TRUE(stand.waitFor("保存成绩"));
+    ASSERT_TRUE(stand.tap("设置") && stand.tap("确定"));
     const std::vector<PlayedNote> played = stand.performance().notes();
+    EXPECT_FALSE(played.empty()) << "new settings take no result that is not saved";
     const int total = stand.ui().result()->total();
     EXPECT_LT(total, 99);
 
