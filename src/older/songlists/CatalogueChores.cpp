@@ -4,6 +4,8 @@
 #include "older/songfolders/SongFolders.h"
 #include "webapi/FlieTool.h"
 
+#include <QDir>
+
 namespace CatalogueChores {
 
 using QK::WebAPI::Client::HttpApi;
@@ -42,6 +44,25 @@ int downloadFirstPosters(const QList<Music> &songs, const QString &dataFolder)
                  || (!song.Poster.isEmpty() && HttpApi::DownFile(song.MusicPath + song.Poster, file));
     }
     return count;
+}
+
+QList<musiclAB> scanSongFolders(const QString &singFolder)
+{
+    using SongFolders::Metadata;
+    QList<musiclAB> rows;
+    for (const QFileInfo &category : QDir(singFolder).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot))
+        for (const Metadata form : {Metadata::Lines, Metadata::Json})
+            for (const SongFolders::Song &song : SongFolders::songsIn(category.filePath(), form)) {
+                musiclAB &row = rows.emplaceBack();
+                row.MusicTitle = song.title;
+                row.MusicComposer = song.composer;
+                row.level = song.level;
+                row.name = category.fileName();
+                row.path = song.poster;
+                row.MusicPath = song.folder;
+                row.MusicXml = "/easy.xml";
+            }
+    return rows;
 }
 
 bool DownLoad(const Music &song, const QString &categoryFolder)

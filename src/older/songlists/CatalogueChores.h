@@ -1,6 +1,6 @@
 #pragma once
 // Operations on the catalogue that no screen starts. They block: they are for tasks.
-#include "webapi/Records.h"
+#include "library/musiclAB.h"
 
 #include <QPointer>
 
@@ -14,6 +14,8 @@ std::optional<QList<Music>> WriteData(const QString &userFolder);
 std::optional<int> countTextbookSongs();
 /// The posters of the first 20 songs, as `<dataFolder>/Images/<song id>.jpg`. Gives how many of them are there now.
 int downloadFirstPosters(const QList<Music> &songs, const QString &dataFolder);
+/// The song folders of all categories in `singFolder` (see SongFolders) as rows of the library's lists.
+QList<musiclAB> scanSongFolders(const QString &singFolder);
 /// Writes one song as the plain folder `<categoryFolder>/<title>` (see SongFolders). False when a file didn't come.
 bool DownLoad(const Music &song, const QString &categoryFolder);
 

@@ -60,8 +60,11 @@ TEST(CatalogueChoresTest, StoreCountAndPosters)
     EXPECT_EQ(CatalogueChores::countTextbookSongs(),
               std::count_if(songs.begin(), songs.end(), [](const Music &music) { return !music.BaseType.isEmpty(); }));
     EXPECT_EQ(CatalogueChores::downloadFirstPosters(songs, school.path("app")), 20);
-    EXPECT_TRUE(CatalogueChores::DownLoad(songs[0], school.path("Others")));
-    EXPECT_TRUE(QFile::exists(school.path("Others/小星星/easy.xml")));
+    EXPECT_TRUE(CatalogueChores::DownLoad(songs[0], school.path("Sing/Others")));
+    const QList<musiclAB> onDevice = CatalogueChores::scanSongFolders(school.path("Sing"));
+    ASSERT_EQ(onDevice.size(), 1);
+    EXPECT_EQ(onDevice[0].MusicTitle + onDevice[0].name, "小星星Others");
+    EXPECT_TRUE(QFile::exists(onDevice[0].MusicPath + onDevice[0].MusicXml) && QFile::exists(onDevice[0].posterAddress()));
     school.stopServer();
     EXPECT_FALSE(CatalogueChores::WriteData(SeverLoad::LocalAllPaths));
     EXPECT_TRUE(openLibrary(school));
