@@ -30,10 +30,6 @@ function(qf_moc_if_asked target)
   endforeach()
 endfunction()
 
-# ctest starts these first, the last one foremost, so that no long test runs on alone at the end. The others go by the
-# times of the run before.
-set(QF_LONG_TESTS live_room practice_mole shell teaching_rooms works_editor works_player library_song practice_staff app)
-
 # qf_tests(NAME [IN FOLDER] [libraries...]): the .cpp files of the folder's tests/ as NAME_tests, run by ctest;
 # tests/bench*.cpp as NAME_bench, run by hand. With the library `checked_main` both get a main() with an Application,
 # and the tests fail on unexpected warnings.
@@ -56,9 +52,7 @@ function(qf_tests name)
     endif()
     target_link_libraries(${name}_tests PRIVATE ${libraries} GTest::gtest GTest::gmock)
     add_test(NAME ${name} COMMAND ${name}_tests)
-    list(FIND QF_LONG_TESTS ${name} place)
-    math(EXPR cost "1000 * (${place} + 1)")
-    set_tests_properties(${name} PROPERTIES TIMEOUT 1200 COST ${cost}
+    set_tests_properties(${name} PROPERTIES TIMEOUT 1200
       ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QF_BIN=${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
   endif()
   if(benches)
