@@ -3,6 +3,7 @@
 #include "engine/DebugManager.h"
 #include "engine/Design.h"
 #include "engine/Device.h"
+#include "engine/DoubleTapFilter.h"
 #include "engine/FrameClock.h"
 #include "engine/Guarded.h"
 #include "engine/Scenes.h"
@@ -29,6 +30,7 @@ AppWindow::AppWindow() : screen(new QQuickItem(contentItem())), scenes(new QQuic
     screen->setTransformOrigin(QQuickItem::TopLeft);
     qml.addImportPath("qrc:/qml");
     new CandidateAnchor(this);
+    new DoubleTapFilter(this);
 
     auto &device = Device::get();
     connect(&device, &Device::screenChanged, this, &AppWindow::resizeToScreen);

@@ -95,13 +95,9 @@ Item {
             model: root.showsBeauty ? 1 : 0
             BeautyPanel {
                 anchors.fill: parent
-                onDone: {
-                    guard.start()
-                    root.showsBeauty = false
-                }
+                onDone: root.showsBeauty = false
             }
         }
     }
-    DoubleTapGuard { id: guard }
     BoxOnDemand { id: information; LiveInformation { opening: script } }
 }

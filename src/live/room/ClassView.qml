@@ -16,7 +16,6 @@ Item {
     readonly property int side: Math.max(48 * Design.u, (width - picture.height * 4 / 3) / 2)
 
     objectName: hosts ? "liveAnchorView" : "liveAudienceView"
-    Component.onCompleted: if (hosts) guard.start() // "开启直播" was where the comment field is now
 
     MemberHeads { id: members; groupId: root.room.group === LliveBroadcasting.Joined ? root.room.anchorId : "" }
     MemberActions { id: chosen; myRole: members.myRole; onCardWanted: card.open() }
@@ -139,7 +138,6 @@ Item {
     }
 
     CommentBar { id: compose; room: root.room }
-    DoubleTapGuard { id: guard }
 
     BoxOnDemand { id: card; UserCard { member: chosen; room: root.room } }
     BoxOnDemand { id: requests; LinkRequests { session: root.session } }

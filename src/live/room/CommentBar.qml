@@ -42,10 +42,8 @@ Item {
                 if (root.room.OnSendWindomClick(comment)) {
                     text = ""
                     root.close()
-                    guard.start()
                 }
             }
         }
     }
-    DoubleTapGuard { id: guard }
 }

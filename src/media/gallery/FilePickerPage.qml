@@ -8,8 +8,7 @@ import Media
 Page {
     id: page
 
-    FilePicker { id: script; onFolderChanged: justEntered.restart() }
-    Timer { id: justEntered; interval: 300 } // the second half of a double click is not for what the folder holds
+    FilePicker { id: script }
 
     PageHeader { id: header; title: script.title; line: false; onBack: page.close() }
     Column {
@@ -78,10 +77,7 @@ Page {
             reach: 0
             opacity: pressed ? 0.7 : 1
             activeFocusOnTab: true
-            onClicked: {
-                if (!justEntered.running)
-                    model.isFolder ? script.enter(model.path) : script.tapFile(model.path)
-            }
+            onClicked: model.isFolder ? script.enter(model.path) : script.tapFile(model.path)
 
             Picture {
                 id: picture

@@ -59,7 +59,6 @@ Routine WAMStartUI::visitGame()
         tell(Texts::LoadFailedPrompt);
     while (Scenes::get().isLoaded(GameScene))
         co_await nextFrame();
-    co_await seconds(0.3); // the second half of a double tap on the game's way out is not for this screen
     m_isSwitching = false;
 }
 

@@ -62,6 +62,5 @@ Page {
             delegate: PracticeWork {}
         }
     }
-    MouseArea { anchors.fill: parent; visible: starter.leaving }
     WaitBox { isOpen: starter.busy; text: Texts.loading; onDismissed: starter.cancel() }
 }

@@ -23,18 +23,12 @@ void HomeworkStart::Awake()
     }));
 }
 
-// Nothing slides between the tabs, so the second half of a double tap would open a song.
 void HomeworkStart::openLibrary()
 {
-    constexpr double DoubleTapSeconds = 0.3;
-    setLeaving(true);
-    invokeLater(DoubleTapSeconds, [this] {
-        setLeaving(false);
-        if (EditorPages::BG) {
-            EditorPages::BG->MusicPage();
-            LibraryPages::yuquALLClick(); // a page that was left open there may have no songs
-        }
-    });
+    if (!EditorPages::BG)
+        return;
+    EditorPages::BG->MusicPage();
+    LibraryPages::yuquALLClick(); // a page that was left open there may have no songs
 }
 
 void HomeworkStart::findSong(const WorkData &work)
@@ -102,10 +96,4 @@ void HomeworkStart::setBusy(bool busy)
 {
     m_busy = busy;
     emit busyChanged();
-}
-
-void HomeworkStart::setLeaving(bool leaving)
-{
-    m_leaving = leaving;
-    emit leavingChanged();
 }

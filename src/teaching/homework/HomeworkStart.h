@@ -10,7 +10,6 @@ class HomeworkStart : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(bool busy MEMBER m_busy NOTIFY busyChanged)
-    Q_PROPERTY(bool leaving MEMBER m_leaving NOTIFY leavingChanged) // for the library, in a moment
 public:
     static void start(const WorkData &work) { s_asked(work); }
     /// Gives up waiting for the song.
@@ -22,17 +21,15 @@ public:
 
 signals:
     void busyChanged();
-    void leavingChanged();
 
 private:
     void findSong(const WorkData &work);
     static void openSong(const WorkData &work, const QK::WebAPI::Client::Music &song, const QString &folderScore);
     static void begin(const WorkData &work);
-    void openLibrary();
+    static void openLibrary();
     void setBusy(bool busy);
-    void setLeaving(bool leaving);
 
     static constexpr const char *SongTask = "song";
     static inline base::Event<WorkData> s_asked;
-    bool m_busy = false, m_leaving = false;
+    bool m_busy = false;
 };

@@ -98,6 +98,24 @@ TEST_F(WidgetsTest, BoxKeepsDoubleTapsAndItsField)
     EXPECT_EQ(log.take(), "below");
 }
 
+TEST_F(WidgetsTest, ADoubleTapOnWhatGoesAwayMeetsNothingElse)
+{
+    show(R"(Item {
+        width: 300; height: 600
+        PressArea { width: 300; height: 300; onClicked: log.add("below") }
+        PressArea { id: above; width: 300; height: 300; onClicked: { visible = false; log.add("above") } }
+        PressArea { y: 300; width: 300; height: 300; onClicked: log.add("beside") }
+    })");
+    const QPointF there(100, 100), beside(100, 400);
+    stage.tap(there);
+    stage.tap(there);
+    EXPECT_EQ(log.take(), "above");
+    stage.tap(beside);
+    stage.tap(there);
+    stage.tap(there);
+    EXPECT_EQ(log.take(), "beside below below");
+}
+
 TEST_F(WidgetsTest, LongPressOrClick)
 {
     auto *area = show(R"(PressArea {

@@ -1,0 +1,42 @@
+#include "engine/DoubleTapFilter.h"
+
+#include <QGuiApplication>
+#include <QQuickItem>
+#include <QQuickWindow>
+#include <QStyleHints>
+
+static constexpr quint64 DoubleTapMs = 300;
+
+DoubleTapFilter::DoubleTapFilter(QQuickWindow *window) : QObject(window), m_window(window) { window->installEventFilter(this); }
+
+bool DoubleTapFilter::isForSomethingGone(const QPointerEvent &press) const
+{
+    const QPointF point = press.points().value(0).position();
+    if (press.timestamp() >= m_endMs || (point - m_point).manhattanLength() > QGuiApplication::styleHints()->startDragDistance())
+        return false;
+    return !m_tapped || !m_tapped->isVisible() || !m_tapped->contains(m_tapped->mapFromScene(m_point));
+}
+
+bool DoubleTapFilter::eventFilter(QObject *, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::TouchBegin: m_dropping = isForSomethingGone(*static_cast<QPointerEvent *>(event)); return m_dropping;
+    case QEvent::MouseButtonDblClick: // comes on top of the second press
+    case QEvent::MouseMove:
+    case QEvent::TouchUpdate: return m_dropping;
+    case QEvent::MouseButtonRelease:
+    case QEvent::TouchEnd: {
+        if (m_dropping) {
+            m_dropping = false;
+            return true;
+        }
+        const auto *release = static_cast<QPointerEvent *>(event);
+        m_tapped = m_window->mouseGrabberItem();
+        m_point = release->points().value(0).position();
+        m_endMs = m_tapped ? release->timestamp() + DoubleTapMs : 0;
+        return false;
+    }
+    default: return false;
+    }
+}
