@@ -4,15 +4,19 @@
 #include "library/catalogue/MusicDataLoads.h"
 #include "shell/HomeServices.h"
 #include "webapi/SerializeDataManager.h"
+#include "works/comments/Relations.h"
 
 using QK::WebAPI::Client::HttpApi;
 
 static const HomeService<FavouriteSongs> favouriteSongs;
 
-static constexpr const char *FavouritesStore = "MusicCollect";
-static constexpr int FavouriteRelation = int(QK::WebAPI::Client::FavoritesEnum::收藏);
-static constexpr int SongKind = int(QK::WebAPI::Client::CollectionEnum::曲谱);
-static constexpr double TogglePatienceSeconds = 10;
+static constexpr double TogglePatienceSeconds = 15;
+
+static Relations::Kind relation()
+{
+    using namespace QK::WebAPI::Client;
+    return {int(FavoritesEnum::收藏), int(CollectionEnum::曲谱), MusicDataLoads::CollectPath(), "MusicCollect"};
+}
 
 FavouriteSongs::FavouriteSongs()
 {
@@ -48,11 +52,11 @@ void FavouriteSongs::load()
     if (!s_instance || s_instance->isKnown() || s_instance->m_load.isBusy())
         return;
     using Records = QList<Collection>;
-    const QString folder = MusicDataLoads::CollectPath();
+    const auto kind = relation();
     s_instance->m_load.start(
-        {.cached = [folder] { return SerializeDataManager::LoadOrSetAside<Records>(folder, FavouritesStore); },
-         .fetch = [] { return HttpApi::GetCollection(FavouriteRelation, SongKind, 0); },
-         .store = [folder](const Records &records) { SerializeDataManager::SaveData(folder, FavouritesStore, records); },
+        {.cached = [kind] { return SerializeDataManager::LoadOrSetAside<Records>(kind.folder, kind.store); },
+         .fetch = [kind] { return HttpApi::GetCollection(kind.favoritesEnumId, kind.collectionEnumId, 0); },
+         .store = [kind](const Records &records) { SerializeDataManager::SaveData(kind.folder, kind.store, records); },
          .show =
              [](const Records &records) {
                  MusicDataLoads::love_id = records;
@@ -62,12 +66,10 @@ void FavouriteSongs::load()
          .patienceSeconds = TogglePatienceSeconds});
 }
 
-const FavouriteSongs::Collection *FavouriteSongs::recordOf(qint64 songId)
+bool FavouriteSongs::isRecorded(qint64 songId)
 {
-    for (const Collection &record : std::as_const(*MusicDataLoads::love_id))
-        if (record.ContentId == songId)
-            return &record;
-    return nullptr;
+    return std::ranges::any_of(std::as_const(*MusicDataLoads::love_id),
+                               [&](const Collection &record) { return record.ContentId == songId; });
 }
 
 bool FavouriteSongs::contains(qint64 songId)
@@ -76,7 +78,7 @@ bool FavouriteSongs::contains(qint64 songId)
         for (auto toggle = s_instance->m_toggles.rbegin(); toggle != s_instance->m_toggles.rend(); ++toggle)
             if (toggle->songId == songId)
                 return toggle->favourite;
-    return recordOf(songId);
+    return isRecorded(songId);
 }
 
 void FavouriteSongs::toggle(qint64 songId)
@@ -89,80 +91,57 @@ void FavouriteSongs::toggle(qint64 songId)
     s_instance->sendNext();
 }
 
-// One at a time, since a removal needs the record that the addition before it brings. None before the list is known, or
-// the store would be written without the favourites made on other devices.
+// One at a time, so that quick toggles of one song end as the last one. None before the list is known, or the store would
+// be written without the favourites made on other devices.
 void FavouriteSongs::sendNext()
 {
     while (!m_toggles.empty() && !m_sending && !m_load.isBusy()) {
         const Toggle next = m_toggles.front();
-        const Collection *record = recordOf(next.songId);
         if (!isKnown())
             return fail({});
-        if (next.favourite == bool(record))
+        if (next.favourite == isRecorded(next.songId))
             m_toggles.pop_front();
         else
-            next.favourite ? add(next.songId) : remove(record->Id);
+            send(next);
     }
 }
 
-void FavouriteSongs::add(qint64 songId)
-{
-    Collection record;
-    record.UserId = SeverLoad::PianoUser.Id;
-    record.FavoritesEnumId = FavouriteRelation;
-    record.CollectionEnumId = SongKind;
-    record.ContentId = songId;
-    m_sending = true;
-    auto done = [this, songId, session = m_session](auto reply) {
-        if (session != m_session)
-            return;
-        if (!reply || reply->Code != 0 || !reply->Data || reply->Data->ContentId != songId)
-            return fail(reply && reply->Code != 0 ? reply->Msg : QString());
-        if (!recordOf(songId))
-            MusicDataLoads::love_id->append(*reply->Data);
-        succeed();
-    };
-    runWrite(
-        "favourite song", TogglePatienceSeconds, [record] { return HttpApi::Add(record); }, done);
-}
-
-void FavouriteSongs::remove(qint64 recordId)
+void FavouriteSongs::send(const Toggle &toggle)
 {
     m_sending = true;
-    auto done = [this, recordId, session = m_session](auto reply) {
+    auto request = [kind = relation(), userId = SeverLoad::PianoUser.Id, toggle] {
+        return Relations::send(kind, userId, toggle.songId, toggle.favourite);
+    };
+    auto done = [this, toggle, session = m_session](auto answer) {
         if (session != m_session)
             return;
-        if (!reply)
-            return fail({});
-        if (reply->Code != 0) {
-            m_load.reload(); // another device may have deleted the record: it could never be removed here
-            return fail(reply->Msg);
-        }
-        MusicDataLoads::love_id->removeIf([recordId](const Collection &record) { return record.Id == recordId; });
-        succeed();
+        if (!answer || !answer->done)
+            return fail(answer ? answer->refusal : QString());
+        MusicDataLoads::love_id->removeIf([&](const Collection &record) { return record.ContentId == toggle.songId; });
+        if (answer->record)
+            MusicDataLoads::love_id->append(*answer->record);
+        // The request has changed the store, but a refresh may have put back what the server had before it.
+        auto save = [kind = relation(), records = *MusicDataLoads::love_id] {
+            SerializeDataManager::SaveData(kind.folder, kind.store, records);
+        };
+        runWrite(relation().store, TogglePatienceSeconds, save, [](auto) {});
+        end();
+        sendNext();
     };
-    runWrite(
-        "favourite song", TogglePatienceSeconds, [recordId] { return HttpApi::Del(recordId); }, done);
+    runWrite("favourite song", TogglePatienceSeconds, request, done);
 }
 
-void FavouriteSongs::succeed()
+void FavouriteSongs::end()
 {
-    auto save = [folder = MusicDataLoads::CollectPath(), records = *MusicDataLoads::love_id] {
-        SerializeDataManager::SaveData(folder, FavouritesStore, records);
-    };
-    runWrite(FavouritesStore, TogglePatienceSeconds, save, [](auto) {});
     m_toggles.pop_front();
     m_sending = false;
     changed();
-    sendNext();
 }
 
 void FavouriteSongs::fail(const QString &why)
 {
     const qint64 songId = m_toggles.front().songId;
-    m_toggles.pop_front();
-    m_sending = false;
-    changed();
+    end();
     failed(songId, why);
     sendNext();
 }

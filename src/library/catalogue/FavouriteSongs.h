@@ -36,13 +36,12 @@ private:
         bool favourite;
     };
 
-    static const Collection *recordOf(qint64 songId);
+    static bool isRecorded(qint64 songId);
     bool isKnown() const;
     void startAnew();
     void sendNext();
-    void add(qint64 songId);
-    void remove(qint64 recordId);
-    void succeed();
+    void send(const Toggle &toggle);
+    void end();
     void fail(const QString &why);
 
     static inline FavouriteSongs *s_instance = nullptr;

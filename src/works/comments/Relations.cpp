@@ -28,7 +28,7 @@ struct RelationRequest {
         if (!reply || reply->Code != 0 || !reply->Data)
             return {false, reply && reply->Code != 0 ? reply->Msg : QString()};
         keepInCopy(reply->Data);
-        return {true};
+        return {true, {}, reply->Data};
     }
 
     Relations::Answer remove() const

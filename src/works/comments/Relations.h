@@ -17,7 +17,8 @@ public:
 
     struct Answer {
         bool done = false;
-        QString refusal = {}; ///< the server's reason, if it gave one
+        QString refusal = {};                  ///< the server's reason, if it gave one
+        std::optional<Collection> record = {}; ///< the server's, of a relation that has begun
     };
 
     /// The server has accepted that the signed-in user follows this user, or does so no longer. Raised off the main thread,
