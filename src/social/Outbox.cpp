@@ -34,11 +34,8 @@ Outbox::Outbox()
         emit entryChanged(ChatEntry(*entry));
     });
     connect(&IMSDK::get(), &IMSDK::statusChanged, this, [this] {
-        if (IMSDK::get().GetLoginStatus() != IMSDK::Status::Online)
-            return;
-        for (const QString &key : std::exchange(m_unloaded, {}))
-            if (const qsizetype index = indexOf(key); index >= 0)
-                transmit(index);
+        if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Online)
+            sendDue();
     });
 }
 
@@ -51,7 +48,7 @@ qsizetype Outbox::indexOf(const QString &key) const
 void Outbox::send(const im::Message &message)
 {
     m_entries += ChatEntry{message};
-    transmit(m_entries.size() - 1);
+    sendLast();
     emit needsSaving();
 }
 
@@ -63,41 +60,53 @@ void Outbox::resend(const QString &key)
     m_entries.move(index, m_entries.size() - 1);
     m_entries.last().message.timeMs = IMSDK::get().serverTimeMs();
     IMSDK::get().reconnect();
-    transmit(m_entries.size() - 1);
+    sendLast();
 }
 
-qsizetype Outbox::firstLike(const im::Message &message) const
+void Outbox::sendLast()
 {
-    const auto entry = std::ranges::find_if(m_entries, [&](const ChatEntry &one) {
-        return one.state == ChatEntry::Sending && one.message.conv == message.conv
-               && one.message.element.type == message.element.type;
-    });
-    return message.element.localPath.isEmpty() || entry == m_entries.end() ? -1 : entry - m_entries.begin();
+    m_entries.last().state = ChatEntry::Sending;
+    m_entries.last().progress = 0;
+    emit entryChanged(ChatEntry(m_entries.last()));
+    sendDue();
 }
 
-void Outbox::sendNextLike(const ChatEntry &ended)
+bool Outbox::isDue(qsizetype index) const
 {
-    if (const qsizetype next = firstLike(ended.message); next >= 0 && ended.state == ChatEntry::Sending)
-        transmit(next);
+    const ChatEntry &entry = m_entries[index];
+    if (entry.state != ChatEntry::Sending || m_underWay.contains(entry.key()))
+        return false;
+    if (entry.message.element.localPath.isEmpty())
+        return true;
+    const auto comesFirst = [&](const ChatEntry &one) {
+        return one.state == ChatEntry::Sending && one.message.conv == entry.message.conv
+               && one.message.element.type == entry.message.element.type;
+    };
+    return IMSDK::get().GetLoginStatus() != IMSDK::Status::Offline
+           && std::none_of(m_entries.begin(), m_entries.begin() + index, comesFirst);
 }
 
-void Outbox::transmit(qsizetype index)
+void Outbox::sendDue()
 {
-    if (const qsizetype first = firstLike(m_entries[index].message); first >= 0 && first < index) {
-        m_entries[index] = {m_entries[index].message, ChatEntry::Sending};
-        return emit entryChanged(ChatEntry(m_entries[index]));
-    }
-    m_entries[index].state = ChatEntry::Sending;
-    m_entries[index].progress = 0;
-    const ChatEntry entry = m_entries[index];
-    const auto answered = [this, key = entry.key(), timer = QDeadlineTimer(SilenceMs)](const im::Answer<im::Message> &answer) {
+    for (qsizetype index = 0; index < m_entries.size(); ++index)
+        if (isDue(index))
+            transmit(m_entries[index]);
+}
+
+void Outbox::transmit(const ChatEntry &entry)
+{
+    const QString key = entry.key();
+    m_underWay.insert(key);
+    const auto answered = [this, key, timer = QDeadlineTimer(SilenceMs)](const im::Answer<im::Message> &answer) {
+        m_underWay.remove(key);
         if (answer)
             confirm(answer.data);
-        else if (answer.code != im::UploadFailed || !uploadAgain(key, timer.hasExpired()))
+        else if (answer.code == im::UploadFailed && isWorthAnotherUpload(key, timer.hasExpired()))
+            sendDue();
+        else
             fail(key, answer.code, answer.desc);
     };
-    IMSDK::get().MsgSendPatiently(entry.message, {this, answered});
-    emit entryChanged(entry);
+    IMSDK::get().MsgSendPatiently(im::Message(entry.message), {this, answered});
 }
 
 void Outbox::confirm(const im::Message &sent)
@@ -112,22 +121,15 @@ void Outbox::confirm(const im::Message &sent)
     entry.message.element.localThumbPath = local.localThumbPath;
     emit entryChanged(entry);
     emit needsSaving();
-    sendNextLike(ended);
+    sendDue();
 }
 
 // A failure after a long silence is the line's, also while that is not yet known to be down.
-bool Outbox::uploadAgain(const QString &key, bool afterSilence)
+bool Outbox::isWorthAnotherUpload(const QString &key, bool afterSilence) const
 {
     const qsizetype index = indexOf(key);
-    if (index < 0)
-        return true;
-    if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline)
-        m_unloaded += key;
-    else if (afterSilence && IMSDK::get().serverTimeMs() - m_entries[index].message.timeMs < PatienceMs)
-        transmit(index);
-    else
-        return false;
-    return true;
+    return IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline
+           || (index >= 0 && afterSilence && IMSDK::get().serverTimeMs() - m_entries[index].message.timeMs < PatienceMs);
 }
 
 void Outbox::fail(const QString &key, int code, const QString &desc)
@@ -136,10 +138,9 @@ void Outbox::fail(const QString &key, int code, const QString &desc)
     if (index < 0) // only its answer was lost
         return;
     Debugger::Log(QString("发送消息失败%1 %2").arg(code).arg(desc).toStdString());
-    const ChatEntry ended = m_entries[index];
     m_entries[index].state = ChatEntry::Failed;
     emit entryChanged(ChatEntry(m_entries[index]));
-    sendNextLike(ended);
+    sendDue();
     // For the others the mark on the bubble says enough: another try may help.
     if (code == im::NoSuchGroup || code == im::NotAllowed || code == im::TooLong || code == im::SignedInElsewhere)
         EditorPages::OnProtmptPageShow(IMSDK::explain(code, desc));
@@ -175,7 +176,7 @@ QByteArray Outbox::saved() const
 bool Outbox::restore(const QByteArray &saved)
 {
     m_entries.clear();
-    m_unloaded.clear();
+    m_underWay.clear();
     const QJsonDocument document = QJsonDocument::fromJson(saved);
     QList<UnsentMessage> unsent;
     if (!document.isArray() || !QK::WebAPI::Client::fromJson(document.array(), unsent))

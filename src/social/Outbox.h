@@ -2,6 +2,7 @@
 #include "social/ChatEntry.h"
 
 #include <QObject>
+#include <QSet>
 
 /// The user's chat messages that the service hasn't confirmed: those on their way and those that failed. They stay
 /// when their chat is closed. What is sent while the line is down goes when it is back.
@@ -38,13 +39,14 @@ signals:
 private:
     Outbox();
     qsizetype indexOf(const QString &key) const;
-    /// The first file of that kind on its way to the same chat; the others wait for it. -1 also for what has no file.
-    qsizetype firstLike(const im::Message &message) const;
-    void sendNextLike(const ChatEntry &ended);
-    void transmit(qsizetype index);
-    bool uploadAgain(const QString &key, bool afterSilence);
+    void sendLast();
+    /// It waits, and nothing stands in its way: for a file a line that is down, or one of its kind that goes first.
+    bool isDue(qsizetype index) const;
+    void sendDue();
+    void transmit(const ChatEntry &entry);
+    bool isWorthAnotherUpload(const QString &key, bool afterSilence) const;
     void fail(const QString &key, int code, const QString &desc);
 
     QList<ChatEntry> m_entries;
-    QStringList m_unloaded; // keys of those whose files couldn't be uploaded for want of a line
+    QSet<QString> m_underWay; // keys of those that the service has been given
 };
