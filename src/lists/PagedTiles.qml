@@ -4,7 +4,7 @@ import Shell
 import Lists
 
 // Shows a PagedList as rows of `columns` tiles; otherwise as PagedRows. A delegate takes the size of a cell:
-// `PagedTiles { id: grid; source: ...; columns: 4; delegate: Tile { width: grid.cellWidth; height: grid.cellHeight } }`.
+// `PagedTiles { source: ...; columns: 4; delegate: TileCell { ... } }`.
 // Cells are square unless `cellHeight` is set; the gap between tiles lies within them.
 GridView {
     id: root

@@ -13,13 +13,10 @@ PagedTiles {
     columns: Math.max(2, Math.floor(width / (560 * Design.u)))
     cellHeight: Math.round(cellWidth * 0.86 + 190 * Design.u)
     footer: Item { height: 220 * Design.u } // the last row can be scrolled clear of what floats over the page
-    delegate: Item {
+    delegate: TileCell {
         id: cell
         required property int index
         required property var record
-        readonly property GridView grid: GridView.view as GridView
-        width: grid.cellWidth
-        height: grid.cellHeight
         SongCell {
             // For the guide
             objectName: cell.index === 0 && cell.grid.objectName === "allSongs" ? "firstSong" : ""

@@ -29,14 +29,11 @@ Page {
         onCleared: script.ClearInputClick()
         onSubmitted: script.ButtonClick()
     }
-    Label {
+    SearchLine {
         id: line
-        anchors { top: box.bottom; topMargin: Theme.gap; left: parent.left; right: parent.right; margins: Theme.pagePadding }
-        height: Math.round(72 * Design.u)
-        font.pixelSize: Theme.small
-        color: script.error !== "" ? Theme.bad : Theme.inkFaint
-        text: script.error !== "" ? script.error
-            : script.rows.count === 0 ? ""
+        anchors.top: box.bottom
+        error: script.error
+        heading: script.rows.count === 0 ? ""
             : script.mode === SousuoButton.History ? "搜索历史"
             : page.showsResults ? "找到 " + script.rows.count + " 首" : "相关曲目"
     }

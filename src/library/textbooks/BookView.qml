@@ -44,7 +44,6 @@ Item {
         Label { text: root.book.countText; color: Theme.inkFaint; font.pixelSize: Theme.small }
     }
     Row {
-        id: buttons
         anchors { left: about.left; bottom: cover.bottom }
         spacing: Theme.smallGap
         PushButton {

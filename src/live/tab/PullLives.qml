@@ -15,12 +15,9 @@ PagedTiles {
     emptyText: "暂无内容～"
     emptyIcon: "radio"
     footer: Item { height: 240 * Design.u } // the last row can be scrolled clear of the piano button
-    delegate: Item {
+    delegate: TileCell {
         id: cell
         required property var record
-        readonly property GridView grid: GridView.view as GridView
-        width: grid.cellWidth
-        height: grid.cellHeight
         LiveCard {
             anchors { fill: parent; margins: Math.floor(Theme.gap / 2) }
             record: cell.record

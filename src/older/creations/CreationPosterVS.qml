@@ -1,17 +1,14 @@
 import QtQuick
 import Engine
+import Lists
 import Works
 import Older
 
-// The tile of one work. It fills a cell of its grid.
-Item {
+// The tile of one work.
+TileCell {
     id: root
     required property var model
     required property CretionCentron page
-    readonly property GridView grid: GridView.view as GridView
-
-    width: grid.cellWidth
-    height: grid.cellHeight
 
     TileFace {
         x: Theme.smallGap / 2

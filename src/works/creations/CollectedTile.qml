@@ -1,19 +1,16 @@
 import QtQuick
 import Engine
+import Lists
 import Library
 import Works
 
-// The delegate for one entry of the collections, a work or a song. It fills a cell of its grid.
-Item {
+// The delegate for one entry of the collections, a work or a song.
+TileCell {
     id: root
     required property int index
     required property var creative
     required property var musicAB
     property bool isWork: false
-    readonly property GridView grid: GridView.view as GridView
-
-    width: grid.cellWidth
-    height: grid.cellHeight
 
     WorkTile {
         anchors { fill: parent; margins: Theme.smallGap / 2 }

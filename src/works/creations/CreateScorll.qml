@@ -15,13 +15,10 @@ FourTiles {
     emptyText: "没有作品～"
     emptyIcon: "clapperboard"
     footer: Item { height: 220 * Design.u } // the last row can be scrolled clear of what floats over the page
-    delegate: Item {
+    delegate: TileCell {
         id: cell
         required property int index
         required property var record
-        readonly property GridView grid: GridView.view as GridView
-        width: grid.cellWidth
-        height: grid.cellHeight
         WorkTile {
             anchors { fill: parent; margins: Theme.smallGap / 2 }
             record: cell.record

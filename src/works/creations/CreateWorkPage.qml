@@ -9,49 +9,40 @@ Page {
     RecordVideoWorks { id: script }
 
     PageHeader { id: header; title: "录制作品"; line: false; onBack: page.close() }
-    Flickable {
+    ScrolledForm {
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: create.top; bottomMargin: Theme.gap }
-        clip: true
-        contentHeight: column.height
-        boundsBehavior: Flickable.StopAtBounds
-        Column {
-            id: column
-            x: Theme.pagePadding
-            width: parent.width - 2 * x
-            topPadding: Theme.smallGap
-            spacing: Theme.gap
-            RollSketch { width: parent.width; height: Math.round(Math.min(width * 0.72, page.height * 0.32)) }
-            Label { topPadding: Theme.smallGap; text: "把这一次演奏留下来"; font.pixelSize: Theme.title; strong: true }
-            Label {
+
+        RollSketch { width: parent.width; height: Math.round(Math.min(width * 0.72, page.height * 0.32)) }
+        Label { topPadding: Theme.smallGap; text: "把这一次演奏留下来"; font.pixelSize: Theme.title; strong: true }
+        Label {
+            width: parent.width
+            bottomPadding: Theme.gap
+            text: "每个琴键和踏板都会被记下，\n钢琴可以照原样再弹一遍。"
+            wrapMode: Text.Wrap
+            color: Theme.inkSoft
+        }
+        Card {
+            width: parent.width
+            padding: 0
+            Column {
                 width: parent.width
-                bottomPadding: Theme.gap
-                text: "每个琴键和踏板都会被记下，\n钢琴可以照原样再弹一遍。"
-                wrapMode: Text.Wrap
-                color: Theme.inkSoft
-            }
-            Card {
-                width: parent.width
-                padding: 0
-                Column {
+                ListRow {
                     width: parent.width
-                    ListRow {
-                        width: parent.width
-                        inset: Theme.gap
-                        icon: "hash"
-                        title: "参与话题"
-                        detail: script.topics.label
-                        chevron: true
-                        onClicked: topics.open()
-                    }
-                    ListRow {
-                        width: parent.width
-                        inset: Theme.gap
-                        icon: "info"
-                        title: "作品信息"
-                        chevron: true
-                        line: false
-                        onClicked: information.open()
-                    }
+                    inset: Theme.gap
+                    icon: "hash"
+                    title: "参与话题"
+                    detail: script.topics.label
+                    chevron: true
+                    onClicked: topics.open()
+                }
+                ListRow {
+                    width: parent.width
+                    inset: Theme.gap
+                    icon: "info"
+                    title: "作品信息"
+                    chevron: true
+                    line: false
+                    onClicked: information.open()
                 }
             }
         }

@@ -9,89 +9,79 @@ Page {
     PublishForm { id: script }
 
     PageHeader { id: header; title: "发布到广场"; line: false; onBack: script.SetMessPageCloses() }
-    Flickable {
+    ScrolledForm {
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: foot.top; bottomMargin: Theme.gap }
-        clip: true
-        contentHeight: form.height
-        boundsBehavior: Flickable.StopAtBounds
-        Column {
-            id: form
-            x: Theme.pagePadding
-            width: parent.width - 2 * x
-            topPadding: Theme.smallGap
-            spacing: Theme.gap
-            enabled: !script.submitting
+        locked: script.submitting
 
-            Card {
-                objectName: "cover"
-                width: parent.width
-                height: Math.round(width * 9 / 16)
-                padding: 0
-                color: Theme.paperDeep
-                border.width: 0
-                pressable: true
-                onClicked: script.OpenPhoto()
-                CoverPreview { anchors.fill: parent; picture: script.cover; radius: Theme.radius }
-                Spinner { anchors.centerIn: parent; visible: script.takingCover }
-                Icon {
-                    anchors.centerIn: parent
-                    visible: !script.hasCover && !script.takingCover
-                    name: "image-plus"
-                    size: 120 * Design.u
-                    color: Theme.inkFaint
-                }
-                PushButton {
-                    anchors { right: parent.right; bottom: parent.bottom; margins: Theme.gap }
-                    visible: !script.submitting
-                    kind: "plain"
-                    small: true
-                    icon: "image"
-                    text: script.hasCover ? "更换封面" : "选择封面"
-                    onClicked: script.OpenPhoto()
-                }
-            }
-            InputField {
-                width: parent.width
-                label: "标题"
-                placeholder: "给作品起个名字"
-                maximumLength: 200 // the server takes no longer one
-                text: script.title
-                onEdited: script.title = text
-            }
-            Card {
-                width: parent.width
-                padding: 0
-                Column {
-                    width: parent.width
-                    ListRow {
-                        width: parent.width
-                        inset: Theme.gap
-                        icon: "hash"
-                        title: "话题"
-                        detail: script.topics.label !== "" ? script.topics.label : "请选择"
-                        chevron: true
-                        onClicked: topics.open()
-                    }
-                    ListRow {
-                        width: parent.width
-                        inset: Theme.gap
-                        enabled: script.city !== ""
-                        icon: "map-pin"
-                        title: "显示城市"
-                        detail: script.city !== "" ? script.city : "未设置地区"
-                        line: false
-                        onClicked: script.withCity = !script.withCity
-                        Toggle { checked: script.withCity; onToggled: on => script.withCity = on }
-                    }
-                }
-            }
-            Label {
-                width: parent.width
-                text: "通过审核后，作品会出现在广场上。草稿仍会保留。"
-                wrapMode: Text.Wrap
+        Card {
+            objectName: "cover"
+            width: parent.width
+            height: Math.round(width * 9 / 16)
+            padding: 0
+            color: Theme.paperDeep
+            border.width: 0
+            pressable: true
+            onClicked: script.OpenPhoto()
+            CoverPreview { anchors.fill: parent; picture: script.cover; radius: Theme.radius }
+            Spinner { anchors.centerIn: parent; visible: script.takingCover }
+            Icon {
+                anchors.centerIn: parent
+                visible: !script.hasCover && !script.takingCover
+                name: "image-plus"
+                size: 120 * Design.u
                 color: Theme.inkFaint
-                font.pixelSize: Theme.tiny
             }
+            PushButton {
+                anchors { right: parent.right; bottom: parent.bottom; margins: Theme.gap }
+                visible: !script.submitting
+                kind: "plain"
+                small: true
+                icon: "image"
+                text: script.hasCover ? "更换封面" : "选择封面"
+                onClicked: script.OpenPhoto()
+            }
+        }
+        InputField {
+            width: parent.width
+            label: "标题"
+            placeholder: "给作品起个名字"
+            maximumLength: 200 // the server takes no longer one
+            text: script.title
+            onEdited: script.title = text
+        }
+        Card {
+            width: parent.width
+            padding: 0
+            Column {
+                width: parent.width
+                ListRow {
+                    width: parent.width
+                    inset: Theme.gap
+                    icon: "hash"
+                    title: "话题"
+                    detail: script.topics.label !== "" ? script.topics.label : "请选择"
+                    chevron: true
+                    onClicked: topics.open()
+                }
+                ListRow {
+                    width: parent.width
+                    inset: Theme.gap
+                    enabled: script.city !== ""
+                    icon: "map-pin"
+                    title: "显示城市"
+                    detail: script.city !== "" ? script.city : "未设置地区"
+                    line: false
+                    onClicked: script.withCity = !script.withCity
+                    Toggle { checked: script.withCity; onToggled: on => script.withCity = on }
+                }
+            }
+        }
+        Label {
+            width: parent.width
+            text: "通过审核后，作品会出现在广场上。草稿仍会保留。"
+            wrapMode: Text.Wrap
+            color: Theme.inkFaint
+            font.pixelSize: Theme.tiny
         }
     }
     Column {

@@ -29,14 +29,11 @@ Page {
         onCleared: script.SuoInputClearClick()
         onSubmitted: script.OnCentronReachClick()
     }
-    Label {
+    SearchLine {
         id: line
-        anchors { top: box.bottom; topMargin: Theme.gap; left: parent.left; right: parent.right; margins: Theme.pagePadding }
-        height: Math.round(72 * Design.u)
-        font.pixelSize: Theme.small
-        color: script.error !== "" ? Theme.bad : Theme.inkFaint
-        text: script.error !== "" ? script.error
-            : script.showsHits ? (script.hits.count > 0 ? "搜索结果" : "")
+        anchors.top: box.bottom
+        error: script.error
+        heading: script.showsHits ? (script.hits.count > 0 ? "搜索结果" : "")
             : script.suggestions.count === 0 ? ""
             : script.text === "" ? "搜索历史" : "相关作品"
     }

@@ -15,12 +15,9 @@ PagedTiles {
     cellHeight: WorkRowSize.heightFor(cellWidth - 2 * inset) + Theme.gap
     header: Item { height: (GridView.view as WorkGrid)?.headRoom ?? 0 }
     footer: Item { height: 240 * Design.u } // the last row can be scrolled clear of what floats over the page
-    delegate: Item {
+    delegate: TileCell {
         id: cell
         required property var record
-        readonly property GridView grid: GridView.view as GridView
-        width: grid.cellWidth
-        height: grid.cellHeight
         WorkRow {
             x: Math.floor(Theme.gap / 2)
             width: cell.width - 2 * x
