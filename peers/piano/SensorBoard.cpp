@@ -83,12 +83,6 @@ bool SensorBoard::isLinked() const
     return std::ranges::any_of(m_callers, &Caller::linked);
 }
 
-bool SensorBoard::isCalibrating() const
-{
-    std::lock_guard guard(m_lock);
-    return m_calibrating;
-}
-
 int SensorBoard::selectedKey() const
 {
     std::lock_guard guard(m_lock);

@@ -46,7 +46,6 @@ public:
 
     Calibration calibration(int key) const;
     bool isLinked() const;
-    bool isCalibrating() const;
     /// The key whose readings are being sent; 0: none.
     int selectedKey() const;
     /// The latest commands, oldest first.

@@ -36,7 +36,6 @@ Item {
         height: Math.min(2000, list.height - 40)
         color: "#e0202020"
         Text {
-            id: title
             x: 10
             height: 30
             text: "Debug Error Window"

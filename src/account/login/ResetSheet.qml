@@ -21,7 +21,6 @@ Sheet {
     }
 
     component Explained: Column {
-        id: explained
         property alias title: title.text
         property alias text: text.text
         width: parent.width

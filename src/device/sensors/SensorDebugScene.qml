@@ -20,7 +20,6 @@ Scene {
         BleLinkState { link: script.link }
     }
     Column {
-        id: body
         x: Math.round((parent.width - width) / 2)
         y: Math.round(header.height + (keyboard.y - header.height - height) / 2)
         width: Math.min(parent.width - 2 * Theme.pagePadding, 2600 * Design.u)

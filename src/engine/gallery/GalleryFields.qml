@@ -8,7 +8,7 @@ GallerySection {
     Column {
         width: parent.width
         spacing: Theme.gap
-        InputField { id: phone; width: parent.width; label: "手机号"; placeholder: "请输入手机号"; kind: "telephone"; icon: "smartphone"; next: code }
+        InputField { width: parent.width; label: "手机号"; placeholder: "请输入手机号"; kind: "telephone"; icon: "smartphone"; next: code }
         InputField {
             id: code
             width: parent.width

@@ -32,8 +32,8 @@ const QString &deviceFilePrefix()
     return prefix;
 }
 
-/// The path of an address that needs no fetch, else nothing.
-QString localFile(const QString &address, const QStringList &folders)
+/// The path of an address that needs no fetch, else nothing: of files only those in the app's data folder.
+QString localFile(const QString &address, const QString &folder)
 {
     if (address.startsWith(":/"))
         return address;
@@ -42,10 +42,7 @@ QString localFile(const QString &address, const QStringList &folders)
     if (address.startsWith("qrc:"))
         return ':' + QUrl(address).path();
     const QString path = QDir::cleanPath(address.startsWith("file:") ? QUrl(address).toLocalFile() : address);
-    for (auto &folder : folders)
-        if (!folder.isEmpty() && path.startsWith(QDir::cleanPath(folder) + '/'))
-            return path;
-    return {};
+    return !folder.isEmpty() && path.startsWith(QDir::cleanPath(folder) + '/') ? path : QString();
 }
 
 QImage roundCorners(const QImage &image, int radius)
@@ -108,8 +105,6 @@ Pictures &Pictures::get()
 }
 
 void Pictures::setFetch(Fetch fetch) { get().fetch = std::move(fetch); }
-
-void Pictures::allowFolder(const QString &folder) { get().m_folders += folder; }
 
 QString Pictures::addressOfFile(const QString &path) { return deviceFilePrefix() + path; }
 
@@ -187,7 +182,7 @@ void Pictures::startNext()
         job.token = {};
         ++running;
         const QString *known = files.object(address);
-        const QString local = localFile(address, m_folders + QStringList(Device::get().dataFolder()));
+        const QString local = localFile(address, Device::get().dataFolder());
         base::runTask(
             [this, address, local, looks, token = job.token, fetch = fetch, known = known ? *known : QString(), round = round] {
                 Result result;

@@ -35,8 +35,6 @@ public:
     /// nobody waits for the picture any more, base::CancelToken::current() is raised.
     using Fetch = std::function<QString(const QString &address)>;
     static void setFetch(Fetch fetch);
-    /// Paths within this folder are read from the disk. The app's data folder always counts.
-    static void allowFolder(const QString &folder);
     /// The address of any file of the device, for the picker. It holds a secret of this run, so no record can imitate it.
     static QString addressOfFile(const QString &path);
     /// Call once for the app's engine: loading ends and memory is freed with it.
@@ -82,7 +80,6 @@ private:
     QStringList queue; // the last asked for comes first: it is on screen
     QCache<QString, QImage> memory{64 * 1024};
     QCache<QString, QString> files{4000}; // where earlier fetches put them
-    QStringList m_folders;
     Fetch fetch;
     int running = 0, retry = 20000;
     unsigned round = 0; // results from before clear() are dropped

@@ -21,7 +21,6 @@ Item {
         onBack: root.room.OnQuitClick()
     }
     Item {
-        id: below
         anchors { fill: parent; leftMargin: root.side; rightMargin: root.side; bottomMargin: Theme.pagePadding
                   topMargin: root.picture.y + root.picture.height + Theme.pagePadding }
 

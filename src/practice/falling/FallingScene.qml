@@ -12,7 +12,6 @@ Scene {
     BackHandler { onBack: script.Return() }
 
     Item {
-        id: stage
         anchors { fill: parent; topMargin: bar.height }
         visible: script.phase !== Game3UImanger.NoSong && !root.covered
 

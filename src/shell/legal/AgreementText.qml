@@ -17,7 +17,6 @@ Page {
         onBack: root.close()
     }
     Flickable {
-        id: flick
         anchors { left: parent.left; right: parent.right; top: header.bottom; bottom: parent.bottom }
         contentHeight: page.height + 2 * Theme.bigGap
         boundsBehavior: Flickable.DragOverBounds

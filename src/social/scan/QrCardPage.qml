@@ -10,7 +10,7 @@ Page {
     property alias avatar: script.avatar
 
     QRCodeDraw { id: script }
-    PageHeader { id: header; title: script.own ? "我的二维码" : "二维码名片"; onBack: page.close() }
+    PageHeader { title: script.own ? "我的二维码" : "二维码名片"; onBack: page.close() }
     Column {
         anchors { centerIn: parent; verticalCenterOffset: -Theme.gap }
         width: Math.min(parent.width - 4 * Theme.pagePadding, 1000 * Design.u)

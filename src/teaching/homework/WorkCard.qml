@@ -53,7 +53,6 @@ Item {
                     Row {
                         spacing: Theme.smallGap
                         Row {
-                            id: badge
                             visible: level.text !== ""
                             spacing: Theme.smallGap / 2
                             Rectangle { anchors.verticalCenter: parent.verticalCenter; width: Math.round(22 * Design.u); height: width; radius: width / 2; color: root.row.MusicLevel(root.row.texts.level) }

@@ -21,7 +21,6 @@ Scene {
     BackHandler { onBack: script.retrunUiShow() }
 
     Item {
-        id: stage
         anchors { left: parent.left; right: toolBar.visible ? toolBar.left : parent.right; top: bar.bottom; bottom: parent.bottom }
         visible: !root.covered
 

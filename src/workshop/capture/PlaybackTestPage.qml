@@ -11,7 +11,6 @@ Page {
 
     PageHeader { id: header; title: "播放测试"; onBack: page.close() }
     VideoView {
-        id: view
         anchors.top: header.bottom
         width: parent.width
         player: script.player
