@@ -36,7 +36,15 @@ QMap<QString, QUrl> &sceneFiles()
 }
 }
 
-// A list counts from one of its rows, since their sizes change with the screen.
+// Columns find their height when they are polished.
+static void polishAll(QQuickItem *item)
+{
+    for (auto *child : item->childItems())
+        polishAll(child);
+    item->ensurePolished();
+}
+
+// A list counts from one of its rows, since their sizes change with the screen, or from the start of its header.
 static void notePlaces(QQuickItem *item, std::vector<std::function<void()>> &places)
 {
     if (item->inherits("QQuickFlickable")) {
@@ -44,7 +52,8 @@ static void notePlaces(QQuickItem *item, std::vector<std::function<void()>> &pla
             QQuickItem *delegate = nullptr;
             if (row >= 0)
                 QMetaObject::invokeMethod(view, "itemAtIndex", Q_RETURN_ARG(QQuickItem *, delegate), Q_ARG(int, row));
-            return delegate ? delegate->position() : QPointF();
+            return delegate ? delegate->position()
+                            : QPointF(view->property("originX").toReal(), view->property("originY").toReal());
         };
         const QPointF at(item->property("contentX").toReal(), item->property("contentY").toReal());
         int row = -1;
@@ -53,10 +62,12 @@ static void notePlaces(QQuickItem *item, std::vector<std::function<void()>> &pla
         places.push_back([view = QPointer(item), row, rowStart, offset = at - rowStart(row)] {
             if (!view)
                 return;
-            if (row >= 0) {
+            if (auto *header = view->property("headerItem").value<QQuickItem *>())
+                polishAll(header);
+            if (view->inherits("QQuickItemView"))
                 QMetaObject::invokeMethod(view, "forceLayout");
+            if (row >= 0)
                 QMetaObject::invokeMethod(view, "positionViewAtIndex", Q_ARG(int, row), Q_ARG(int, 0)); // at the beginning
-            }
             const QPointF now = rowStart(row) + offset;
             view->setProperty("contentX", now.x());
             view->setProperty("contentY", now.y());

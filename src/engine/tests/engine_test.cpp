@@ -576,11 +576,14 @@ TEST_F(EngineTest, ListsStandWhereTheyStood)
 {
     define("A", "Scene { ListView { objectName: 'list'; anchors.fill: parent; model: 500; delegate: Text { text: index; height: "
                 "200 * Design.u } }\n"
+                "GridView { objectName: 'grid'; anchors.fill: parent; model: 500; delegate: Item {}\n"
+                "header: Column { topPadding: 10; Column { Item { width: 9; height: 700 * Design.u } } } }\n"
                 "Flickable { objectName: 'page'; anchors.fill: parent; contentHeight: 5000 * Design.u } }");
     define("B", "Scene { designSize: Qt.size(2366, 1688) }");
     ASSERT_TRUE(comes(scenes.load("A")));
     auto *root = scenes.find("A");
     auto *list = root->findChild<QQuickItem *>("list"), *page = root->findChild<QQuickItem *>("page");
+    auto *grid = root->findChild<QQuickItem *>("grid");
     auto top = [&] {
         QQuickItem *row = nullptr;
         const double y = list->property("contentY").toDouble();
@@ -591,6 +594,7 @@ TEST_F(EngineTest, ListsStandWhereTheyStood)
     page->setProperty("contentY", 2000);
     stage.run(0.1);
     ASSERT_EQ(top(), "150 50");
+    ASSERT_EQ(grid->property("contentY"), -710);
     scenes.setShown("A", false);
     ASSERT_TRUE(comes(scenes.loadOnTop("B")));
     Device::get().setLandscape(true);
@@ -601,6 +605,7 @@ TEST_F(EngineTest, ListsStandWhereTheyStood)
     stage.run(0.1);
     EXPECT_EQ(top(), "150 50");
     EXPECT_EQ(page->property("contentY"), 2000);
+    EXPECT_EQ(grid->property("contentY"), -710) << "its header is in sight";
 }
 
 struct Song {
