@@ -20,7 +20,7 @@ Page {
     SongScore { id: score; fetchAtOnce: page.fetchScore; onPracticeWanted: chooser.open() }
     PracticeChooser { id: chooser; onStepChanged: practiceBoxes.model = 1 }
     SongRanking { id: ranking }
-    OldGrade { id: oldGrade }
+    OldGrade { id: oldGrade; onChanged: ranking.load.reload() } // a saved result shows in the ranking at once
     Criticism { id: criticism; comments: script.comments }
 
     PageHeader {
