@@ -3,7 +3,10 @@
 #include "engine/Guarded.h"
 #include "engine/Scripts.h"
 
+#include <QEvent>
 #include <QQuickWindow>
+
+#include <functional>
 
 FrameClock &FrameClock::get()
 {
@@ -27,12 +30,39 @@ void FrameClock::follow(QQuickWindow *window)
     };
     const auto pace = std::make_shared<Pace>();
     connect(&between, &QTimer::timeout, window, [pace] { pace->timerHasBeaten = true; });
-    connect(window, &QQuickWindow::afterAnimating, this, [this, window, pace] {
+    const auto beatInFrame = [this, window, pace] {
         beat();
         pace->isAskedFor = std::exchange(pace->timerHasBeaten, false) && !pace->isAskedFor; // never twice: slow frames must end
         if (pace->isAskedFor)
             window->update();
-    });
+    };
+    // The window lays out its columns and rows before it says afterAnimating. Scripts must run earlier, or what they have
+    // opened or filled is drawn once with everything on one spot. A frame that was not asked for, as when the window is
+    // uncovered, has no request.
+    class Requests : public QObject {
+    public:
+        Requests(QQuickWindow *window, std::function<void()> beat) : QObject(window), beat(std::move(beat))
+        {
+            window->installEventFilter(this);
+            connect(window, &QQuickWindow::afterAnimating, this, [this] {
+                if (!std::exchange(hasBeaten, false))
+                    this->beat();
+            });
+        }
+
+    private:
+        bool eventFilter(QObject *, QEvent *event) override
+        {
+            if (event->type() == QEvent::UpdateRequest) {
+                beat();
+                hasBeaten = true;
+            }
+            return false;
+        }
+        std::function<void()> beat;
+        bool hasBeaten = false;
+    };
+    new Requests(window, beatInFrame);
     setManual(manual);
 }
 

@@ -608,6 +608,38 @@ TEST_F(EngineTest, ListsStandWhereTheyStood)
     EXPECT_EQ(grid->property("contentY"), -710) << "its header is in sight";
 }
 
+TEST_F(EngineTest, WhatAFrameBringsIsLaidOutWhenItIsDrawn)
+{
+    define("A",
+           "Scene { Row { Repeater { id: rows; objectName: 'rows'; Item { objectName: 'last'; width: 100; height: 9 } } } }");
+    ASSERT_TRUE(comes(scenes.load("A")));
+    auto *rows = scenes.find("A")->findChild<QObject *>("rows");
+    stage.window.show();
+    FrameClock::get().setManual(false);
+    QObject watch;
+    bool isDrawn = false;
+    int filledRows = 0;
+    QObject::connect(&FrameClock::get(), &FrameClock::frame, &watch, [&] { rows->setProperty("model", ++filledRows); });
+    QList<double> ends; // of the row, in each frame that was drawn
+    QObject::connect(&stage.window, &QQuickWindow::afterAnimating, &watch, [&] {
+        QQuickItem *last = nullptr;
+        QMetaObject::invokeMethod(rows, "itemAt", Q_RETURN_ARG(QQuickItem *, last), Q_ARG(int, filledRows - 1));
+        ends += last ? last->x() - 100 * (filledRows - 1) : 0;
+        isDrawn = ends.size() == 5;
+    });
+    for (QElapsedTimer patience =
+             [] {
+                 QElapsedTimer t;
+                 t.start();
+                 return t;
+             }();
+         !isDrawn && patience.elapsed() < 30000;)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 100);
+    FrameClock::get().setManual(true);
+    EXPECT_GE(ends.size(), 5);
+    EXPECT_EQ(ends.count(0), ends.size());
+}
+
 struct Song {
     QString Title;
     int Level = 0;
