@@ -13,6 +13,8 @@ GridView {
     property int columns: 4
     property alias emptyText: states.emptyText
     property alias emptyIcon: states.emptyIcon
+    property alias emptyButton: states.emptyButton
+    signal emptyClicked()
 
     currentIndex: -1
     cacheBuffer: Math.max(0, height / 2)
@@ -26,5 +28,6 @@ GridView {
         parent: root
         anchors.topMargin: root.headerItem ? root.headerItem.height : 0
         load: root.source
+        onRetry: if (state === "empty") root.emptyClicked()
     }
 }

@@ -18,6 +18,8 @@ PagedTiles {
     clip: true
     emptyText: "图库还没有图片哦~"
     emptyIcon: "images"
+    emptyButton: "添加图片"
+    onEmptyClicked: script.OnAddButtonClick()
 
     delegate: PressBase {
         id: tile
