@@ -1,4 +1,5 @@
 // Settings, services, first scene.
+#include "base/SeatPlaces.h"
 #include "engine/Application.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
@@ -38,16 +39,16 @@ static std::map<std::string, std::string> presetsOf(const QStringList &lines)
     return presets;
 }
 
-// A column of the display, named like "2/3". Its lowest third is left to the seat's piano.
-static QRect columnRoom(const QString &text)
+// Among several seats, this one's place is named like "2/3".
+static void place(AppWindow &window, const QString &text)
 {
     const int column = text.section(u'/', 0, 0).toInt(), columns = text.section(u'/', 1).toInt();
     if (column < 1 || column > columns)
         throw std::runtime_error("--column wants a place like 2/3");
-    constexpr int TitleBar = 40;
     const QRect all = QGuiApplication::primaryScreen()->availableGeometry();
-    const int width = all.width() / columns;
-    return {all.left() + (column - 1) * width, all.top() + TitleBar, width, all.height() * 2 / 3 - TitleBar};
+    const auto places = base::seatPlaces(all.width(), all.height(), column, columns);
+    const auto room = [&all](base::Place at) { return QRect(at.x, at.y, at.width, at.height).translated(all.topLeft()); };
+    window.setRoom(room(places.upright), room(places.lying));
 }
 
 // Takes the first of FOLDER, FOLDER-2 and so on that no other app has, and counts the seat up with it.
@@ -130,7 +131,7 @@ int main(int argc, char **argv)
     QCommandLineOption gallery("gallery", "Show every widget.");
     QCommandLineOption shot("shot", "Save a picture of the first scene and end.", "file");
     QCommandLineOption seat("seat", "A number for the title, to tell several apps apart.", "N");
-    QCommandLineOption column("column", "Stand in this column of the display.", "I/N");
+    QCommandLineOption column("column", "Leave room on the display for the piano, and for N seats.", "I/N");
     QCommandLineOption preset("preset", "A value for a setting that the settings file leaves out.", "section/key=value");
     parser.addOptions({settings, preset, data, screen, scene, gallery, shot, seat, column});
     parser.process(application);
@@ -144,7 +145,7 @@ int main(int argc, char **argv)
         if (seatNumber)
             app->window().setTitle(QStringLiteral("%1号座 · 琴房").arg(seatNumber));
         if (parser.isSet(column))
-            app->window().setRoom(columnRoom(parser.value(column)));
+            place(app->window(), parser.value(column));
         if (parser.isSet(shot))
             shootAndQuit(*app, parser.value(shot));
         app->window().show();

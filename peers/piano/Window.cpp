@@ -81,7 +81,7 @@ const QColor Amber(0xff, 0xa0, 0x2e), Gold(0xd9, 0xb8, 0x7c), Dim(0x9b, 0x8d, 0x
 Window::Window(PianoPeer &piano, const QString &address) : piano(piano), address(address)
 {
     setTitle(QStringLiteral("琴房 · 钢琴"));
-    setMinimumSize({560, 260});
+    setMinimumSize({480, 200});
     resize(1200, 400);
     auto here = [this](auto work) { QMetaObject::invokeMethod(this, work, Qt::QueuedConnection); };
     moves = piano.Moves.subscribe([=, this](uint8_t key, uint16_t force) { here([=, this] { moved(key, force); }); });

@@ -1,5 +1,6 @@
 // qinfang-piano: a piano for those who have none. See docs/piano-protocol.md.
 #include "SourceDir.h"
+#include "base/SeatPlaces.h"
 #include "peers/piano/Console.h"
 #include "peers/piano/SensorBoard.h"
 #include "peers/piano/Window.h"
@@ -91,7 +92,7 @@ bool read(int argc, char **argv, Arguments &arguments)
                          "  --sounds FILE        another soundfont\n"
                          "  --size WxH           of the window\n"
                          "  --seat N             a number for the window's title\n"
-                         "  --column I/N         stand at the foot of this column of the display\n"
+                         "  --column I/N         stand where the app of seat I of N leaves room\n"
                          "  --shot FILE          save a picture of the window and end\n"
                          "  --headless           no window and no sound; each key it plays is a line on standard output:\n"
                          "                       play MS key KEY FORCE LENGTH, and each work mode: mode N\n"
@@ -134,11 +135,11 @@ int runHeadless(const Arguments &arguments)
     return 0;
 }
 
-void placeInColumn(QWindow &window, int column, int columns)
+void place(QWindow &window, int column, int columns)
 {
     const QRect all = window.screen()->availableGeometry();
-    const QSize size(all.width() / columns, std::max(all.height() / 4, window.minimumHeight()));
-    window.setGeometry({QPoint(all.left() + (column - 1) * size.width(), all.bottom() + 1 - size.height()), size});
+    const auto at = base::seatPlaces(all.width(), all.height(), column, columns).piano;
+    window.setGeometry(all.x() + at.x, all.y() + at.y, at.width, at.height);
 }
 
 int runWindow(QGuiApplication &app, const Arguments &arguments)
@@ -153,7 +154,7 @@ int runWindow(QGuiApplication &app, const Arguments &arguments)
     if (arguments.seat)
         window.setTitle(QStringLiteral("%1号座 · 钢琴").arg(arguments.seat));
     if (arguments.columns)
-        placeInColumn(window, arguments.column, arguments.columns);
+        place(window, arguments.column, arguments.columns);
     window.show();
     say("ready " + std::to_string(piano.port()));
     std::thread console([&] {

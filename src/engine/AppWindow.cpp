@@ -54,34 +54,40 @@ AppWindow::~AppWindow()
     delete screen; // before the engine
 }
 
-void AppWindow::setRoom(const QRect &room)
+void AppWindow::setRoom(const QRect &upright, const QRect &lying)
 {
-    m_room = room;
+    m_uprightRoom = upright;
+    m_lyingRoom = lying;
     resizeToScreen();
 }
 
 void AppWindow::resizeToScreen()
 {
     const QSize size = Device::get().screen();
-    // A finger's tremble is larger in real pixels than Qt expects.
-    QGuiApplication::styleHints()->setStartDragDistance(qRound(std::min(size.width(), size.height()) / 40.0));
+    // A finger's tremble and a step of the mouse wheel are larger in real pixels than Qt expects.
+    const int shortSide = std::min(size.width(), size.height());
+    QGuiApplication::styleHints()->setStartDragDistance(qRound(shortSide / 40.0));
+    QGuiApplication::styleHints()->setWheelScrollLines(qRound(shortSide / 100.0));
     if (!OnPhone) {
         // Without a display there is nothing to fit into.
         const bool display = QGuiApplication::platformName() != "offscreen" && QGuiApplication::platformName() != "minimal";
+        const QRect &room = size.width() > size.height() ? m_lyingRoom : m_uprightRoom;
         QSizeF fitting = size;
         if (display && QGuiApplication::primaryScreen()) {
-            const QSizeF room =
-                m_room.isValid() ? QSizeF(m_room.size()) : QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.9;
+            const QSizeF most =
+                room.isValid() ? QSizeF(room.size()) : QSizeF(QGuiApplication::primaryScreen()->availableSize()) * 0.9;
             fitting /= devicePixelRatio();
-            if (fitting.width() > room.width() || fitting.height() > room.height())
-                fitting.scale(room, Qt::KeepAspectRatio);
+            if (fitting.width() > most.width() || fitting.height() > most.height())
+                fitting.scale(most, Qt::KeepAspectRatio);
         }
         constexpr int LeastSide = 480; // of the longer one; below it the texts can't be read
         if (display)
             setMinimumSize(size.scaled(LeastSide, LeastSide, Qt::KeepAspectRatio).boundedTo(fitting.toSize()));
-        resize(fitting.toSize());
-        if (m_room.isValid())
-            setPosition(m_room.center().x() - width() / 2, m_room.top());
+        if (!(windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen))) {
+            resize(fitting.toSize());
+            if (room.isValid())
+                setPosition(room.center().x() - width() / 2, room.top());
+        }
     }
     fit();
 }
@@ -97,7 +103,10 @@ void AppWindow::resizeEvent(QResizeEvent *event)
 void AppWindow::fit()
 {
     const QSizeF size = Device::get().screen();
-    const double zoom = std::min(width() / size.width(), height() / size.height());
+    const double across = width() / size.width(), down = height() / size.height();
+    // A window has whole pixels: what its shape lacks of one is cut off, where a black line would show.
+    const bool hasItsShape = std::abs(across - down) * std::max(size.width(), size.height()) < 1.5;
+    const double zoom = hasItsShape ? std::max(across, down) : std::min(across, down);
     if (zoom <= 0)
         return;
     screen->setSize(size);

@@ -14,8 +14,9 @@ public:
     QQmlEngine &engine() { return qml; }
     /// Holds the scenes.
     QQuickItem *stage() const { return scenes; }
-    /// Keeps a desktop window within this part of the display, also when the screen turns.
-    void setRoom(const QRect &room);
+    /// Keeps a desktop window within one part of the display while the screen stands upright, and within another while
+    /// it lies.
+    void setRoom(const QRect &upright, const QRect &lying);
     /// Saves what the screen shows, at its full size. The file's ending names the format.
     bool shot(const QString &file);
     QImage picture();
@@ -35,5 +36,5 @@ private:
     QQuickItem *scenes;
     QQuickItem *debugList = nullptr;
     BackSwipe swipe;
-    QRect m_room;
+    QRect m_uprightRoom, m_lyingRoom;
 };
