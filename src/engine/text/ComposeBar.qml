@@ -59,12 +59,17 @@ Rectangle {
         readonly property real panelHeight: Math.round(Math.min(680 * Design.u, 0.45 * Design.height))
         readonly property real covered: root.editing && root.parent ? SoftKeyboard.overlap(root.parent, root.parent.height) : 0
         readonly property bool empty: input.text === "" && input.preeditText === ""
+        property double sentAtMs: 0
         property real lift: panel === ComposeBar.Emoji ? panelHeight : panel === ComposeBar.More ? morePanel.height : covered
 
         function submit() {
             if (root.busy)
                 return
             Qt.inputMethod.commit() // a word that the keyboard still composes
+            if (input.text !== "")
+                sentAtMs = Date.now()
+            else if (Date.now() - sentAtMs < 400)
+                return // the second half of a double tap, after a quick answer has emptied the field
             root.submitted(input.text.replace(/[\r\n]/g, ""))
         }
         onPanelChanged: if (panel !== ComposeBar.NoPanel) lastPanel = panel
