@@ -79,7 +79,12 @@ void WorkVideo::align(const Recording::FirstKey &key)
         StartVideo::PlayFirstNote = StartVideo::Clock.msAt(key.arrival) - key.rollTimeMs;
 }
 
-double WorkVideo::secondsLeft() const { return m_recorder->AllVideoTime() - videoSecondsNow(); }
+double WorkVideo::secondsLeft() const
+{
+    if (game5::ShowTime == m_timeSum) // just recorded; a busy phone films on for a while
+        return 0;
+    return m_recorder->AllVideoTime() - videoSecondsNow();
+}
 
 void WorkVideo::follow()
 {

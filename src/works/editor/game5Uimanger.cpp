@@ -21,6 +21,7 @@ static const SceneEntry editorScene{game5::SceneName, "Works/EditorScene"};
 namespace {
 constexpr int CountdownSeconds = 3;
 constexpr double SavePatienceSeconds = 60;
+constexpr double SavedNoticeSeconds = 6; // the way home covers it for the first three
 const QString NoPianoToRecord = "钢琴未连接，无法开始录制，请连接钢琴", NoPianoToStart = "钢琴未连接，请连接钢琴";
 }
 
@@ -268,9 +269,21 @@ void game5Uimanger::endTake(bool keepsHeldKeys)
         m_roll.endHeld(game5::ShowTime * 1000);
     else
         m_roll.dropHeld();
+    if (Recording::mode && m_roll.isEmpty())
+        return dropEmptyTake();
     m_video.ViderOrder(WorkVideo::StopRecording);
     if (Recording::mode)
         setState(Playback);
+}
+
+// A video without notes can't be saved, and there is no second take with video: one that was stopped at once, or in which
+// nothing was played, doesn't count.
+void game5Uimanger::dropEmptyTake()
+{
+    m_recorder->dropTake();
+    game5::ShowTime = 0;
+    if (m_leaving == Stays && PianoHandle::isConnected())
+        ShowMessgeBox1("没有弹奏，可以重新录制");
 }
 
 void game5Uimanger::dealLiveKeyS()
@@ -436,6 +449,7 @@ void game5Uimanger::save()
             return ShowMessgeBox("作品保存失败，请检查存储空间后重试");
         }
         LoadContent::CretionCentronsss = *written;
+        EditorPages::IntentShow("已保存到“我的创作”的草稿", SavedNoticeSeconds, "check");
         leave();
     });
 }

@@ -123,6 +123,7 @@ private:
     void gameStatr();
     void stop(bool keepsHeldKeys = true);
     void endTake(bool keepsHeldKeys);
+    void dropEmptyTake();
     void dealLiveKeyS();
     void onPianoLost(PianoHandle::Loss why);
     void onTakeFailed(const QString &message);

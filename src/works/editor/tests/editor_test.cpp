@@ -121,6 +121,7 @@ TEST(Editor, APieceIsRecordedSavedAndPlayedBackAfterARestart)
 
     // Saved again: the same file, with its title and cover.
     ASSERT_TRUE(studio.save());
+    EXPECT_TRUE(studio.sees("已保存到“我的创作”的草稿"));
     EXPECT_TRUE(studio.waitFor("小星星"));
     const auto again = studio.drafts().list();
     ASSERT_EQ(again.size(), 1);
@@ -415,6 +416,12 @@ TEST(EditorVideo, ThereIsOneTakeAndItsReplayEndsThePlayback)
     studio.shot("editor-countdown");
     studio.editor().PlayCilck(false);
     EXPECT_TRUE(studio.waitFor([&] { return studio.videos().isEmpty(); }));
+
+    // Nor does one in which nothing was played.
+    ASSERT_TRUE(studio.startTake() && studio.tap("停止"));
+    EXPECT_TRUE(studio.waitFor("没有弹奏，可以重新录制") && studio.waitFor([&] { return studio.videos().isEmpty(); }));
+    EXPECT_EQ(studio.editor().state(), game5Uimanger::Record);
+    EXPECT_EQ(game5::ShowTime, 0);
 
     ASSERT_TRUE(studio.startTake() && studio.strike(Piece));
     ASSERT_TRUE(studio.waitFor([&] { return StartVideo::Clock.msAt(capture::now()) > StartVideo::PlayFirstNote + 1500; }, 0));
