@@ -26,6 +26,12 @@ Page {
             height: width
             radius: Theme.smallRadius
             address: modelData
+            PressArea {
+                objectName: "albumPicture"
+                anchors.fill: parent
+                radius: parent.radius
+                onClicked: Pages.open("BigImageShow", {url: parent.modelData, preview: parent.modelData})
+            }
         }
     }
     StateView {

@@ -143,6 +143,9 @@ TEST_F(MeTest, APupilFillsInTheProfileAndFindsItAfterARestart)
     look("album-empty");
     ASSERT_TRUE(school.tap("选择照片") && choose({third, face, cover}) && school.waitFor("重新选择"));
     look("album");
+    ASSERT_TRUE(school.tap("albumPicture", true));
+    EXPECT_TRUE(school.waitFor([&] { return school.sees("bigImage"); }));
+    school.back();
 
     ASSERT_EQ(told.size(), 2);
     EXPECT_EQ(told[1].nickName, "<b>小琴</b>");
