@@ -3,6 +3,8 @@
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "library/catalogue/MusicDataLoads.h"
+#include "messaging/IMSDK.h"
+#include "messaging/ToolBox.h"
 #include "shell/EditorPages.h"
 #include "teaching/handin/SubmitWork.h"
 #include "teaching/homework/WorkFeeds.h"
@@ -14,6 +16,11 @@ static const PageEntry homeworkPage{"PerSonCen", "Teaching/HomeworkPage", Pages:
 void PerSons::Awake()
 {
     keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("PerSonCen"); }));
+    connect(&IMSDK::get(), &IMSDK::RecvNewMsg, this, [this](const im::Message &message) {
+        const auto envelope = ToolBox::customMessage::of(message.element);
+        if (m_tab == OpenHomework && envelope && envelope->type == ToolBox::customMessageType::Work)
+            m_loadWanted = true;
+    });
 }
 
 void PerSons::Update(double)

@@ -77,6 +77,9 @@ TEST_F(HomeworkPage, OpenAreTheUnansweredCardsOfSubscribedTeachers)
     EXPECT_EQ(openIds(), QList({score}));
     ASSERT_TRUE(school.tap("展开"));
     EXPECT_TRUE(school.waitFor("收起"));
+
+    const int late = sendCard(teacher, freeCard(1));
+    EXPECT_TRUE(school.waitFor([&] { return openIds() == QList({late, score}); })) << "sent while the page is open";
 }
 
 TEST_F(HomeworkPage, ARunThatIsHandedInFromItsRowAnswersTheOpenHomework)
