@@ -14,6 +14,7 @@ Modal {
     property string kind: "accent" // of the accepting button: "danger" for what can't be undone
     property bool stays: false
     property bool busy: false // its work is under way: no answer now
+    property bool ready: true // false while a choice among its children is missing: it can't be accepted yet
     default property alias content: more.data
     signal accepted()
     signal refused()
@@ -94,6 +95,7 @@ Modal {
                     KeyNavigation.tab: no.visible ? no : yes
                     kind: root.kind
                     busy: root.busy
+                    enabled: root.ready
                     text: root.accept
                     onClicked: root.answer(true)
                 }

@@ -142,7 +142,9 @@ TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
     school.settle();
     EXPECT_FALSE(school.sees("林音老师"));
     ASSERT_TRUE(school.tap("周一鸣老师") && school.tap("订阅") && school.waitFor("订阅：160/月") && school.tap("订阅"));
-    ASSERT_TRUE(school.tap("提交申请"));
+    ASSERT_TRUE(school.waitFor("150元/月"));
+    EXPECT_FALSE(school.find("提交申请")) << "enabled without a plan";
+    school.script<subPrice>()->OnSubscribeClick();
     school.settle();
     EXPECT_EQ(dataOf(Api::GetMyApplications()).size(), 1) << "no plan was chosen";
     ASSERT_TRUE(school.tap("150元/月"));
