@@ -75,6 +75,7 @@ Rectangle {
         onPanelChanged: if (panel !== ComposeBar.NoPanel) lastPanel = panel
         Behavior on lift { NumberAnimation { duration: Theme.slide; easing.type: Easing.OutCubic } }
     }
+    Timer { id: justSent; interval: 500 } // the "+" takes the send button's place: further taps there aren't meant for it
     BackHandler { enabled: root.panel !== ComposeBar.NoPanel; onBack: root.end() }
 
     MouseArea { // a touch above the bar closes its panel and does nothing else
@@ -129,7 +130,12 @@ Rectangle {
                 icon: "circle-plus"
                 hint: "更多"
                 color: Theme.inkSoft
-                onClicked: root.showPanel(root.panel === ComposeBar.More ? ComposeBar.NoPanel : ComposeBar.More)
+                onClicked: {
+                    if (justSent.running)
+                        justSent.restart()
+                    else
+                        root.showPanel(root.panel === ComposeBar.More ? ComposeBar.NoPanel : ComposeBar.More)
+                }
             }
             PushButton {
                 id: send
@@ -139,7 +145,10 @@ Rectangle {
                 kind: inner.empty ? "plain" : "accent"
                 text: root.sendText
                 busy: root.busy
-                onClicked: inner.submit()
+                onClicked: {
+                    justSent.restart()
+                    inner.submit()
+                }
             }
         }
     }

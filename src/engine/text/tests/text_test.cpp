@@ -92,6 +92,15 @@ TEST(ComposeBar, WritesSendsAndChangesPanels)
     EXPECT_EQ(stage.text("scene.sent"), "你好[#微笑][#大笑]");
     EXPECT_EQ(stage.text("bar.text"), "");
 
+    stage.write("再来"); // a double tap on the send button doesn't reach what takes its place
+    ASSERT_TRUE(stage.waitFor("发送"));
+    stage.settle();
+    const QPointF send = Pupil::middleOf(stage.find("发送"));
+    stage.tap(send);
+    stage.tap(send);
+    EXPECT_EQ(stage.text("scene.sent"), "再来");
+    EXPECT_FALSE(stage.sees("相册"));
+
     ASSERT_TRUE(stage.tap("表情"));
     ASSERT_TRUE(stage.tap("更多"));
     stage.run(0.5);
