@@ -109,3 +109,9 @@ void CallProtocol::hangUp()
         m_outgoing.append({CallEnd, m_call.otherId, false, true});
     m_call = {};
 }
+
+void CallProtocol::endUnanswered(qint64 nowMs)
+{
+    if ((m_call.stage == Stage::Calling || m_call.stage == Stage::Ringing) && nowMs - m_call.sinceMs >= RingLifeMs)
+        hangUp();
+}

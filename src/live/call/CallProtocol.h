@@ -16,6 +16,9 @@ public:
     /// An invitation is for those who are online: one older than this was stored, and its caller is long gone.
     static constexpr qint64 InvitationLifeMs = 15000;
 
+    /// A ring that nobody answers ends. Its caller may also have gone without a word.
+    static constexpr qint64 RingLifeMs = 60000;
+
     explicit CallProtocol(const QString &selfId = {}) : m_self(selfId) {}
 
     /// `nowMs` is the server's time; `inClass` says that the user is busy otherwise.
@@ -33,6 +36,8 @@ public:
     void authoritySent(const QString &id, qint64 serverTimeMs);
     /// Also declines.
     void hangUp();
+    /// Hangs up if the call has been ringing for too long.
+    void endUnanswered(qint64 nowMs);
 
     QList<OutgoingControl> takeOutgoing() { return std::exchange(m_outgoing, {}); }
 

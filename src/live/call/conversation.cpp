@@ -95,12 +95,12 @@ void conversation::abandon()
 
 void conversation::conversation_TokenMessgeDeal(const ControlMessage &message, bool inClass)
 {
-    const bool wasIdle = isIdle();
+    const auto before = m_call.stage();
     m_call.conversation_TokenMessgeDeal(message, IMSDK::get().serverTimeMs(), inClass);
-    if (wasIdle && !isIdle())
+    if (before == CallProtocol::Stage::Idle && !isIdle())
         Interruption::began.raise();
     follow();
-    tellIfEndedByOther(wasIdle);
+    tellWhyEnded(before);
 }
 
 void conversation::onVideo(const QString &userId, bool available)
@@ -111,15 +111,20 @@ void conversation::onVideo(const QString &userId, bool available)
 
 void conversation::onUserLeft(const QString &userId)
 {
+    const auto before = m_call.stage();
     m_call.userLeft(userId);
     follow();
-    tellIfEndedByOther(false);
+    tellWhyEnded(before);
 }
 
-void conversation::tellIfEndedByOther(bool wasIdle)
+void conversation::tellWhyEnded(CallProtocol::Stage before)
 {
-    if (!wasIdle && isIdle())
-        EditorPages::IntentShow("通话已结束", 2, "phone-off");
+    using Stage = CallProtocol::Stage;
+    if (before == Stage::Idle || !isIdle())
+        return;
+    // A refusal and a busy line look alike.
+    const char *text = before == Stage::Calling ? "对方未接听" : before == Stage::Ringing ? "未接来电" : "通话已结束";
+    EditorPages::IntentShow(text, 2, "phone-off");
 }
 
 void conversation::onFailed(const QString &why)
@@ -177,9 +182,15 @@ void conversation::showPage(bool shown)
         Pages::get().close(PageName);
 }
 
-// A page goes with the scene that it was opened in, such as a game; the call doesn't.
 void conversation::Update(double)
 {
+    const auto before = m_call.stage();
+    m_call.endUnanswered(IMSDK::get().serverTimeMs());
+    if (before != m_call.stage()) {
+        follow();
+        tellWhyEnded(before);
+    }
+    // A page goes with the scene that it was opened in, such as a game; the call doesn't.
     if (m_pageShown && !Pages::get().isOpen(PageName))
         Pages::get().open(PageName);
 }

@@ -40,7 +40,7 @@ private:
     void begin();
     void follow();
     void send(const OutgoingControl &message);
-    void tellIfEndedByOther(bool wasIdle);
+    void tellWhyEnded(CallProtocol::Stage before);
     void showPage(bool shown);
 
     CallProtocol m_call;

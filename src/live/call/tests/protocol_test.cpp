@@ -17,6 +17,8 @@ struct Party {
             call.accept();
         else if (step == "hang")
             call.hangUp();
+        else if (step == "wait")
+            call.endUnanswered(nowMs += CallProtocol::RingLifeMs);
         else if (step == "class")
             inClass = true;
         else if (from == "again")
@@ -67,7 +69,10 @@ TEST(CallProtocol, Cases)
         {"hangs up before it rings", {"call", "hang", "open"}, "idle"},
         {"is answered", {"call", "open", "video B"}, "accepted B A", {invited, "A1v1<通话控制:A"}},
         {"is declined", {"call", "open", "B 通话结束"}, "idle", {invited}},
+        {"gets no answer", {"call", "open", "wait"}, "idle", {invited, "B<通话结束"}},
+        {"talks for long", {"call", "open", "video B", "wait"}, "accepted B A", {invited, "A1v1<通话控制:A"}},
         {"rings", {ring}, "ringing B B"},
+        {"rings unheard", {ring, "wait"}, "idle", {"B<通话结束"}},
         {"declines", {ring, "hang"}, "idle", {"B<通话结束"}},
         {"takes the piano", {ring, "accept", "video B", "give A"}, "accepted B A", {"B1v1<通话控制:B", "B1v1<通话控制:A"}},
         {"is given the piano", {ring, "accept", "B@B1v1 通话控制:A"}, "accepted B A"},
