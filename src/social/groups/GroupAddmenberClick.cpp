@@ -14,6 +14,8 @@ QString GroupAddmenberClick::nameFrom(const QStringList &names)
     for (const QString &part : names)
         if (name.size() + part.size() <= Room)
             name += part + '.';
+    if (name.isEmpty() && !names.isEmpty()) // all are too long, as the telephone numbers that new users are named by
+        name = names.first().left(Room);
     return name + "..";
 }
 

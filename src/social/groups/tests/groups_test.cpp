@@ -31,6 +31,7 @@ TEST(GroupRules, ANewGroupIsNamedAfterThoseWhoFit)
 {
     EXPECT_EQ(GroupAddmenberClick::nameFrom({"小明", "小红", "小刚", "小丽"}), "小明.小红.小刚...");
     EXPECT_EQ(GroupAddmenberClick::nameFrom({"小明", "一个很长很长的名字", "乐"}), "小明.乐...");
+    EXPECT_EQ(GroupAddmenberClick::nameFrom({"13911110002", "13911110001"}), "139111100..");
 }
 
 TEST(GroupRules, MembersStandByRoleAndShowTheButtonsThatMyRoleAllows)
