@@ -45,6 +45,7 @@ Page {
         state: field.text === "" || list.count > 0 ? "ready" : Friends.load.state === "ready" ? "empty" : Friends.load.state
         emptyIcon: "search-x"
         emptyText: "没有找到这位好友"
-        onRetry: Friends.ensureLoaded()
+        emptyButton: "添加好友"
+        onRetry: state === "empty" ? Pages.open("AddFriendUI") : Friends.ensureLoaded()
     }
 }
