@@ -1,5 +1,6 @@
 #include "teaching/rooms/RoomNotice.h"
 
+#include "device/ble_Manger.h"
 #include "shell/EditorPages.h"
 #include "social/chatRoomDownManger.h"
 #include "teaching/rooms/PracticeRoom.h"
@@ -104,8 +105,10 @@ void RoomNotice::RoomEnterClick()
             StudentPraRoom(); // its hours may have been changed since the chat was opened
             return EditorPages::OnProtmptPageShow("当前房间还未开放哦~");
         }
-        if (!PianoHandle::isConnected())
+        if (!PianoHandle::isConnected()) {
+            ble_Manger::open(); // nothing in a chat leads there
             return EditorPages::OnProtmptPageShow(RoomNeedsPiano);
+        }
     }
     session->enter(*m_room, chatRoomDownManger::roomID, m_owner);
 }
