@@ -36,6 +36,7 @@ PressArea {
         width: parent.width - 2 * x
         horizontalAlignment: Text.AlignHCenter
         text: root.name
+        elide: Text.ElideMiddle // telephone numbers, which new users are named by, differ at their ends
         color: Theme.inkSoft
         font.pixelSize: Theme.tiny
     }
