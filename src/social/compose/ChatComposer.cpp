@@ -33,10 +33,11 @@ void ChatComposer::onDestroy() { ChatAudio::stopAny(); }
 
 void ChatComposer::send()
 {
-    const QString text = std::exchange(m_text, {}).remove('\n').remove('\r');
+    const QString text = QString(m_text).remove('\n').remove('\r');
+    if (!text.trimmed().isEmpty() && !game6manger::sendChat(text))
+        return; // refused: what was written isn't lost
+    m_text.clear();
     emit textChanged();
-    if (!text.trimmed().isEmpty())
-        game6manger::sendChat(text);
 }
 
 void ChatComposer::OnPIctureClick()

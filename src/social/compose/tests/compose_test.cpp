@@ -201,6 +201,13 @@ TEST_F(Compose, AVoiceMessageIsSentOnReleaseUnlessCancelledOrTooShort)
     expectNothingAfter(1);
 }
 
+TEST_F(Compose, ATextThatIsRefusedStaysInTheField)
+{
+    game6manger::statrChat(im::Conv::user("200000001"));
+    ASSERT_TRUE(school.type("输入消息", "你好") && school.tap("发送") && school.waitFor("你和对方还不是好友"));
+    EXPECT_EQ(school.script<ChatComposer>()->property("text").toString(), "你好");
+}
+
 TEST_F(Compose, VoicesArriveInTheOrderOfTheirSendingAndHoldUpNothingElse)
 {
     TestGallery files;
