@@ -102,7 +102,7 @@ Page {
     }
     PromptBox {
         id: deleteBox
-        text: "删除后，你和“" + (script.remark || script.nickname) + "”将不再是好友。"
+        text: "删除“" + (script.remark || script.nickname) + "”后，\n你们将不再是好友。"
         accept: "删除"
         refuse: "取消"
         kind: "danger"
