@@ -30,6 +30,10 @@ function(qf_moc_if_asked target)
   endforeach()
 endfunction()
 
+# ctest starts these first, the last one foremost, so that no long test runs on alone at the end. A machine that has run
+# the tests before goes by their times.
+set(QF_LONG_TESTS monkey live_room practice_mole shell teaching_rooms works_editor works_player library_song practice_staff app seams)
+
 # qf_tests(NAME [IN FOLDER] [libraries...]): the .cpp files of the folder's tests/ as NAME_tests, run by ctest;
 # tests/bench*.cpp as NAME_bench, run by hand. With the library `checked_main` both get a main() with an Application,
 # and the tests fail on unexpected warnings.
@@ -52,7 +56,9 @@ function(qf_tests name)
     endif()
     target_link_libraries(${name}_tests PRIVATE ${libraries} GTest::gtest GTest::gmock)
     add_test(NAME ${name} COMMAND ${name}_tests)
-    set_tests_properties(${name} PROPERTIES TIMEOUT 1200
+    list(FIND QF_LONG_TESTS ${name} place)
+    math(EXPR cost "1000 * (${place} + 1)")
+    set_tests_properties(${name} PROPERTIES TIMEOUT 1200 COST ${cost}
       ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QF_BIN=${CMAKE_RUNTIME_OUTPUT_DIRECTORY}")
   endif()
   if(benches)

@@ -25,7 +25,7 @@ private:
     std::map<std::string, std::string> values;
 };
 
-/// The file of certificate issuers that $SSL_CERT_FILE names, to be trusted in place of the system's; else empty.
+/// The file of trusted certificate issuers that $SSL_CERT_FILE names; empty: the system's own.
 std::string trustedIssuers();
 
 }

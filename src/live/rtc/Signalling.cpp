@@ -31,7 +31,7 @@ Signalling::Signalling(const VideoTicket &ticket) : m_ticket(ticket)
         m_socket.setProxy(QNetworkProxy::NoProxy);
     if (const std::string issuers = base::trustedIssuers(); !issuers.empty()) {
         auto trust = m_socket.sslConfiguration();
-        trust.setCaCertificates(QSslCertificate::fromPath(QString::fromStdString(issuers)));
+        trust.addCaCertificates(QString::fromStdString(issuers));
         m_socket.setSslConfiguration(trust);
     }
     QWebSocketHandshakeOptions options;

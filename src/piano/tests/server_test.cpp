@@ -114,8 +114,8 @@ TEST(PianoCommunication, CarriesBytesAndConnectsOnlyOnce)
 
 TEST(socketUdp, PutsPacketsTogetherFromThePeersDatagrams)
 {
-    const std::string here = socketUdp::GetLocalIP();
-    ASSERT_FALSE(here.empty()) << "this machine's name has no address";
+    const std::string named = socketUdp::GetLocalIP(); // empty where the machine's name has no address
+    const std::string here = named.empty() ? "127.0.0.1" : named;
     socketUdp socket(here, 9), sender(here, std::stoi(socket.Port));
     ASSERT_TRUE(socket.isOpen() && sender.isOpen());
     EXPECT_NE(socket.Port, sender.Port);

@@ -200,7 +200,8 @@ const Activity Activities[] = {
     {"Recording",
      [](Day &day) {
          return day.school.enter() && day.school.tap("带视频录制") && day.school.startTake()
-                && day.until([&] { return day.school.recorder().phase() == StartVideo::Recording; });
+                && day.until([&] { return day.school.recorder().phase() == StartVideo::Recording; })
+                && day.school.strike({{100, 40, 200}, {300, 40, 0}}); // an empty take is dropped, and the camera goes on
      },
      [](Day &day) { return day.school.editor().isPlay(); },
      [](Day &day) {
