@@ -3,6 +3,7 @@
 #include "messaging/Wire.h"
 
 #include <QJsonDocument>
+#include <QNetworkProxy>
 #include <QProcess>
 #include <QTcpSocket>
 #include <gtest/gtest.h>
@@ -410,6 +411,7 @@ TEST(Messaging, AForgedStatusHeaderDoesNotCutTheListenersLine)
              .forService()},
         "ask.1.*");
     QTcpSocket socket;
+    socket.setProxy(QNetworkProxy::NoProxy); // the library that looks for the machine's proxies can crash
     socket.connectToHost("127.0.0.1", quint16(rig.broker->port()));
     socket.write(R"(CONNECT {"headers":true,"jwt":")" + rig.ticket("1").token + "\"}\r\n");
     ASSERT_TRUE(eventually([&] {

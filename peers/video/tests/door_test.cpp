@@ -7,6 +7,7 @@
 #include "webapi/AESHelper.h"
 
 #include <QJsonArray>
+#include <QNetworkProxy>
 #include <QSslConfiguration>
 #include <QTcpSocket>
 #include <gmock/gmock.h>
@@ -159,6 +160,7 @@ TEST(VideoDoor, AClassGoesOfflineWithRelayAndRoomWhenItsOwnerStaysOut)
     ASSERT_TRUE(pupil.learns("lost"));
     EXPECT_EQ(teacher.room().Status, "Offline");
     QTcpSocket relay;
+    relay.setProxy(QNetworkProxy::NoProxy);
     relay.connectToHost(open.TcpIp, open.TcpPort);
     EXPECT_FALSE(relay.waitForConnected());
     pupil.attend(teacher.id);
