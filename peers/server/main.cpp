@@ -71,8 +71,8 @@ int main(int argc, char **argv)
             typed.append(block, size_t(std::max<ssize_t>(n, 0)));
             for (size_t end; (end = typed.find('\n')) != std::string::npos; typed.erase(0, end + 1)) {
                 QString line = QString::fromStdString(typed.substr(0, end)).trimmed();
-                if (!line.isEmpty() && !web.command(line))
-                    say(QStringLiteral("nothing done: ") + line);
+                if (!line.isEmpty())
+                    say((web.command(line) ? QStringLiteral("done: ") : QStringLiteral("nothing done: ")) + line);
             }
         }
     } catch (const std::exception &error) {
