@@ -84,7 +84,7 @@ void SeverLoad::OnRegisterClick()
 void SeverLoad::OnForGetClick()
 {
     if (leaveForm())
-        m_reset->open();
+        m_reset->open(loginTelephone);
 }
 
 void SeverLoad::tokenIsUes(const QString &token)

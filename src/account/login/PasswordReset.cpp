@@ -37,8 +37,9 @@ void PasswordReset::setPicture(const QString &code, bool shown)
     emit typed();
 }
 
-void PasswordReset::open()
+void PasswordReset::open(const QString &telephone)
 {
+    m_telephone = telephone;
     setPicture(FogetCode::SetDeleKey(4), false);
     setStep(TelephoneStep);
 }
@@ -91,7 +92,7 @@ void PasswordReset::OnForGetReturn()
 void PasswordReset::OnForGetReturns()
 {
     if (leave())
-        open();
+        open(m_telephone);
 }
 
 void PasswordReset::OnForGetFinishClick()

@@ -22,7 +22,7 @@ public:
     Q_ENUM(Step)
 
     using AccountForm::AccountForm;
-    void open();
+    void open(const QString &telephone);
 
     /// Shows a new picture code.
     Q_INVOKABLE void OnForGetCodeClick();

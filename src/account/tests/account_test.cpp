@@ -341,7 +341,9 @@ TEST_F(AccountTest, RegisterThenResetThePassword)
     auto *reset = script->passwordReset();
     reset->OnForGetNextClick();
     EXPECT_EQ(answer(), "手机号码不能为空");
-    reset->setProperty("telephone", telephone);
+    reset->OnForGetReturn();
+    script->setProperty("loginTelephone", telephone); // typed there, it need not be typed again
+    script->OnForGetClick();
     reset->OnForGetNextClick();
     EXPECT_TRUE(reset->isPictureCodeShown()) << "nobody can type a picture that isn't shown";
     reset->OnForGetNextClick();
