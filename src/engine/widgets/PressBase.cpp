@@ -47,7 +47,7 @@ void PressBase::mousePressEvent(QMouseEvent *event)
     if (busy)
         return;
     setKeepMouseGrab(isSignalConnected(QMetaMethod::fromSignal(&PressBase::dragged)));
-    longFired = false;
+    longFired = secondHalf = false;
     setPoint(event->position());
     setState(true, true);
     if (has(&PressBase::longPressed))
@@ -72,7 +72,7 @@ void PressBase::mouseReleaseEvent(QMouseEvent *event)
     const bool finger = event->pointerType() == QPointingDevice::PointerType::Finger;
     setState(false, on);
     emit up();
-    if (on && !longFired)
+    if (on && !longFired && !(switches && secondHalf))
         emit clicked();
     if (finger) // it doesn't hover
         setState(false, false);
@@ -81,6 +81,7 @@ void PressBase::mouseReleaseEvent(QMouseEvent *event)
 void PressBase::mouseDoubleClickEvent(QMouseEvent *event)
 {
     event->accept(); // comes on top of the second press, which counts by itself
+    secondHalf = true;
 }
 
 void PressBase::mouseUngrabEvent()

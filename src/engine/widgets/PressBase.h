@@ -7,6 +7,7 @@
 /// A press held longer than `durationThreshold` seconds raises longPressed once and then no click; that counts only
 /// if somebody listens to longPressed. Leaving the item ends the wait for a long press. Who listens to dragged keeps
 /// the finger: a list around it doesn't scroll. While `busy` it is deaf.
+/// When it `switches` something on and off, a double tap is one click, or its second half would undo the first.
 class PressBase : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
@@ -15,6 +16,7 @@ class PressBase : public QQuickItem {
     Q_PROPERTY(bool focusShown READ isFocusShown NOTIFY focusShownChanged)
     Q_PROPERTY(qreal durationThreshold MEMBER durationThreshold NOTIFY durationThresholdChanged)
     Q_PROPERTY(bool busy MEMBER busy NOTIFY busyChanged)
+    Q_PROPERTY(bool switches MEMBER switches NOTIFY switchesChanged)
     Q_PROPERTY(qreal reach MEMBER reach NOTIFY reachChanged)
     Q_PROPERTY(QPointF point READ point NOTIFY pointChanged)
 public:
@@ -44,6 +46,7 @@ signals:
     void focusShownChanged();
     void durationThresholdChanged();
     void busyChanged();
+    void switchesChanged();
     void reachChanged();
     void pointChanged();
 
@@ -68,5 +71,5 @@ private:
     QTimer hold;
     qreal durationThreshold = 1, reach = 0;
     QPointF last;
-    bool busy = false, held = false, inside = false, longFired = false, focusShown = false;
+    bool busy = false, switches = false, held = false, inside = false, secondHalf = false, longFired = false, focusShown = false;
 };

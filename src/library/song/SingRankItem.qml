@@ -41,6 +41,7 @@ Item {
         anchors { right: parent.right; rightMargin: Theme.pagePadding; verticalCenter: parent.verticalCenter }
         width: Math.round(210 * Design.u)
         small: true
+        switches: true
         kind: root.model.isFollowed ? "quiet" : "plain"
         text: root.model.isFollowed ? "已关注" : "关注"
         onClicked: root.followClicked()

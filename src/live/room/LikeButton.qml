@@ -10,6 +10,7 @@ IconButton {
     width: Theme.touch
     height: width
     size: Math.round(62 * Design.u)
+    switches: true
     icon: "heart"
     hint: liked ? "取消点赞" : "点赞"
     filled: true

@@ -61,6 +61,7 @@ BottomPanel {
         PushButton {
             width: buttons.share
             visible: root.member.isAnchor
+            switches: true
             kind: root.room.followed ? "plain" : "accent"
             text: root.room.followed ? "已关注" : "+关注"
             onClicked: root.room.OnRefuseAndSure()

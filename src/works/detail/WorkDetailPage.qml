@@ -65,6 +65,7 @@ Page {
             WorkButton {
                 objectName: "detailLike"
                 width: about.share(3)
+                switches: true
                 kind: detail.liked ? "danger" : "plain" // for its red
                 icon: "heart"
                 text: detail.liked ? "已点赞" : "点赞"
@@ -73,6 +74,7 @@ Page {
             WorkButton {
                 objectName: "detailCollect"
                 width: about.share(3)
+                switches: true
                 kind: detail.collected ? "danger" : "plain"
                 icon: "star"
                 text: detail.collected ? "已收藏" : "收藏"

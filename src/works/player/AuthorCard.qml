@@ -41,6 +41,7 @@ Item {
         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
         width: Math.round(210 * Design.u)
         small: true
+        switches: true
         kind: root.author.followed ? "plain" : "accent"
         text: root.author.followed ? "已关注" : "关注"
         onClicked: root.author.toggleFollow()

@@ -116,6 +116,24 @@ TEST_F(WidgetsTest, ADoubleTapOnWhatGoesAwayMeetsNothingElse)
     EXPECT_EQ(log.take(), "beside below below");
 }
 
+TEST_F(WidgetsTest, ADoubleTapSwitchesOnce)
+{
+    show(R"(Item {
+        width: 300; height: 600
+        PressArea { width: 300; height: 300; switches: true; onClicked: log.add("switch") }
+        PressArea { y: 300; width: 300; height: 300; onClicked: log.add("step") }
+    })");
+    for (const QPointF at : {QPointF(100, 100), QPointF(100, 400)}) {
+        stage.tap(at);
+        stage.mouse(QEvent::MouseButtonPress, at);
+        stage.mouse(QEvent::MouseButtonDblClick, at);
+        stage.mouse(QEvent::MouseButtonRelease, at);
+    }
+    EXPECT_EQ(log.take(), "switch step step");
+    stage.tap({100, 100});
+    EXPECT_EQ(log.take(), "switch");
+}
+
 TEST_F(WidgetsTest, LongPressOrClick)
 {
     auto *area = show(R"(PressArea {
