@@ -25,16 +25,11 @@ game3UImanger::game3UImanger(QObject *parent) : SceneScript(parent)
     m_sheet.setEndless(true);
     connect(&m_keys, &KeyInput::struck, this, &game3UImanger::onKey);
     keep(Interruption::began.subscribe([this] { pause(); }));
-    connect(&m_keys, &KeyInput::lost, this, [this](KeyInput::Loss why) {
-        pause();
-        if (why == KeyInput::Loss::Taken) // it is still connected, and the next start takes it back
-            return;
-        m_missesPiano = true;
-        OnPromptWindow(Texts::PianoDisconnected);
-    });
+    // That the piano comes and goes is announced over every scene.
+    connect(&m_keys, &KeyInput::lost, this, &game3UImanger::pause);
     connect(&m_keys, &KeyInput::ready, this, [this] {
         if (std::exchange(m_missesPiano, false))
-            OnPromptWindow(Texts::PianoConnected);
+            OnCloesPromptWindow();
     });
 }
 

@@ -159,7 +159,8 @@ TEST(FallingGame, NeedsAPianoAndOutlastsALostPianoAndServer)
     ASSERT_TRUE(strike(school, Keys[0]));
     school.losePiano();
     ASSERT_TRUE(school.waitFor([&] { return game->phase() == game3UImanger::Paused; }, 0));
-    EXPECT_EQ(game->prompt(), "钢琴已断开");
+    EXPECT_TRUE(school.waitFor("钢琴已断开"));
+    EXPECT_EQ(game->prompt(), "") << "it is said once";
     EXPECT_FALSE(game->lights()->isPressed(Keys[0]));
     school.connectPiano();
     ASSERT_TRUE(start(school, *game, "继续"));
