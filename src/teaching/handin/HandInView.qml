@@ -93,7 +93,14 @@ Item {
                     wrapMode: Text.Wrap
                     maximumLineCount: 4
                 }
-                PushButton { width: parent.width; busy: root.form.sending; icon: "send"; text: "提交"; onClicked: root.submitted() }
+                PushButton {
+                    width: parent.width
+                    visible: list.count > 0
+                    busy: root.form.sending
+                    icon: "send"
+                    text: "提交"
+                    onClicked: root.submitted()
+                }
             }
         }
     }
