@@ -7,7 +7,7 @@ Page {
 
     Column {
         anchors { top: header.bottom; topMargin: 2 * Theme.bigGap; horizontalCenter: parent.horizontalCenter }
-        width: Math.min(parent.width - 2 * Theme.pagePadding, 1400 * Design.u)
+        width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
         spacing: Theme.gap
 
         Picture {

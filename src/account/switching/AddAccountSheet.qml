@@ -26,7 +26,7 @@ Sheet {
         Column {
             y: Theme.bigGap
             anchors.horizontalCenter: parent.horizontalCenter
-            width: Math.min(parent.width - 2 * Theme.pagePadding, 1400 * Design.u)
+            width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
             spacing: Theme.gap
             InputField { id: telephone; width: parent.width; kind: "telephone"; icon: "smartphone"; placeholder: "请输入手机号"; next: password }
             InputField { id: password; width: parent.width; kind: "password"; icon: "lock"; placeholder: "请输入密码"; onSubmitted: root.submit() }

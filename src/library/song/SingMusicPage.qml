@@ -13,8 +13,7 @@ Page {
     property string composer
     property string picture
     property bool fetchScore: false
-    // On a tablet the contents keep a width that is easy to read.
-    readonly property int contentWidth: Math.min(width, 1500 * Design.u)
+    readonly property int contentWidth: Math.min(width, Theme.column + 2 * Theme.pagePadding)
 
     SongPage { id: script }
     SongScore { id: score; fetchAtOnce: page.fetchScore; onPracticeWanted: chooser.open() }

@@ -21,7 +21,7 @@ Page {
         SegmentBar {
             visible: choices.length > 1
             anchors.horizontalCenter: parent.horizontalCenter
-            width: Math.min(parent.width, 1400 * Design.u)
+            width: Math.min(parent.width, Theme.column)
             choices: script.places
             currentIndex: script.place
             onChosen: index => script.goToPlace(index)

@@ -29,7 +29,7 @@ Item {
             id: column
             anchors.horizontalCenter: parent.horizontalCenter
             y: Theme.gap
-            width: Math.min(root.width - 2 * Theme.pagePadding, 1500 * Design.u)
+            width: Math.min(root.width - 2 * Theme.pagePadding, Theme.column)
             spacing: Theme.smallGap
 
             Card {

@@ -69,7 +69,7 @@ Page {
         id: buttons
         readonly property real share: page.teacher ? width : (width - spacing) / 2
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.bigGap }
-        width: Math.min(parent.width - 2 * Theme.pagePadding, 1400 * Design.u)
+        width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
         spacing: Theme.gap
         PushButton {
             width: buttons.share

@@ -84,7 +84,7 @@ Page {
             id: save
             visible: script.load.state === "ready"
             anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.bigGap }
-            width: Math.min(parent.width - 2 * Theme.pagePadding, 1400 * Design.u)
+            width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
             text: script.saveLabel
             enabled: !script.uploading
             busy: script.saving

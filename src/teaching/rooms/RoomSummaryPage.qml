@@ -42,7 +42,7 @@ Page {
     PushButton {
         id: end
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.bigGap }
-        width: Math.min(parent.width - 2 * Theme.pagePadding, 1400 * Design.u)
+        width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
         text: "结束练习"
         busy: script.saving
         onClicked: script.OnEndPractiseClick()
