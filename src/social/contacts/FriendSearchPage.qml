@@ -8,7 +8,7 @@ Page {
     Component.onCompleted: field.begin()
 
     FriendSearch { id: script }
-    PageHeader { id: header; line: false; height: Math.round(192 * Design.u); onBack: page.close() }
+    PageHeader { id: header; line: false; height: field.height + 2 * Theme.pagePadding; onBack: page.close() }
     InputField {
         id: field
         x: Math.round(156 * Design.u)
@@ -42,10 +42,10 @@ Page {
     }
     StateView {
         anchors { topMargin: header.height; bottomMargin: parent.height / 3 }
-        state: field.text === "" || list.count > 0 ? "ready" : Friends.load.state === "ready" ? "empty" : Friends.load.state
-        emptyIcon: "search-x"
-        emptyText: "没有找到这位好友"
-        emptyButton: "添加好友"
+        state: list.count > 0 ? "ready" : field.text === "" || Friends.load.state === "ready" ? "empty" : Friends.load.state
+        emptyIcon: field.text === "" ? "search" : "search-x"
+        emptyText: field.text === "" ? "输入昵称或ID，找到你的好友" : "没有找到这位好友"
+        emptyButton: field.text === "" ? "" : "添加好友"
         onRetry: state === "empty" ? Pages.open("AddFriendUI") : Friends.ensureLoaded()
     }
 }
