@@ -23,7 +23,7 @@ Page {
         Item {
             id: figure
             anchors.horizontalCenter: parent.horizontalCenter
-            width: Math.min(reading.width, Math.round(1400 * Design.u))
+            width: Math.min(reading.width, Theme.column + 2 * Theme.pagePadding)
             height: Math.round(width * 9 / 16)
             Picture { anchors.fill: parent; visible: script.drawing !== ""; address: script.drawing; fill: Picture.Fit }
             VideoView { anchors.fill: parent; visible: script.clip !== ""; player: player; color: Theme.paperDeep }
