@@ -76,7 +76,10 @@ void PianoKeyboard::paintWhite(QPainter &painter, int key) const
     font.setPixelSize(std::max(1, qRound(unit * 0.46)));
     font.setBold(key == KeyLayout::MiddleC);
     painter.setFont(font);
-    painter.setPen(key == KeyLayout::MiddleC ? Felt : KeyName);
+    if (m_lights && m_lights->isLit(key)) // its own colours would drown in the light
+        painter.setPen(qGray(colour.rgb()) > 100 ? Ebony : Ivory);
+    else
+        painter.setPen(key == KeyLayout::MiddleC ? Felt : KeyName);
     painter.drawText(top.adjusted(0, 0, 0, -radius), Qt::AlignHCenter | Qt::AlignBottom,
                      QStringLiteral("C%1").arg(KeyLayout::octave(key)));
     painter.setPen(Qt::NoPen);
