@@ -73,7 +73,7 @@ Page {
         readonly property real edge: root.wide ? header.height : link.y + link.height
         x: root.wide ? parent.width - width - Theme.pagePadding : (parent.width - width) / 2
         y: edge
-        width: root.wide ? parent.width / 2 : Math.min(1180 * Design.u, parent.width - 2 * Theme.pagePadding)
+        width: root.wide ? parent.width / 2 : Math.min(Theme.column, parent.width - 2 * Theme.pagePadding)
         height: parent.height - edge
         topMargin: root.wide ? link.y - edge : 1.5 * Theme.gap // its top is that of the rings
         bottomMargin: Theme.bigGap

@@ -20,7 +20,7 @@ Scene {
     Column {
         id: page
         anchors { top: header.bottom; topMargin: Theme.pagePadding; horizontalCenter: parent.horizontalCenter }
-        width: Math.min(1180 * Design.u, root.width - 2 * Theme.pagePadding)
+        width: Math.min(Theme.column, root.width - 2 * Theme.pagePadding)
         spacing: Theme.gap
 
         Grid {

@@ -24,7 +24,7 @@ Page {
             id: steps
             x: (root.width - width) / 2
             y: Theme.pagePadding
-            width: Math.min(1180 * Design.u, root.width - 2 * Theme.pagePadding)
+            width: Math.min(Theme.column, root.width - 2 * Theme.pagePadding)
             spacing: Theme.gap
 
             WifiStepCard {
