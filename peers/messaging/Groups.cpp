@@ -93,8 +93,11 @@ QStringList addInvited(Office &office, const Group &group, const QStringList &us
 void welcome(Office &office, const QString &id, const QStringList &users, GroupReport how)
 {
     for (const QString &user : users) {
-        report(office, user, how, groupOf(office, id, user).value());
+        const Group group = groupOf(office, id, user).value();
+        report(office, user, how, group);
         deleteConversation(office, user, im::Conv::group(id)); // what an earlier membership has left
+        if (group.type == GroupType::Chat)
+            beginConversation(office, user, group);
     }
 }
 

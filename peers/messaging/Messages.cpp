@@ -13,6 +13,7 @@ namespace {
 
 constexpr int MaxDataLength = 12000, MaxPage = 100;
 constexpr qsizetype MaxListBytes = 4 << 20; // well below what the broker carries at once
+constexpr qint64 NothingSaid = -1;          // the last message of a group that the user has only just joined
 
 /// Under this name a conversation's messages are stored, for both sides.
 QString threadOf(const QString &user, const Conv &conv)
@@ -69,10 +70,21 @@ im::Conversation headOf(Office &office, const QString &user, const ConvRow &row)
 im::Conversation conversationOf(Office &office, const QString &user, const ConvRow &row)
 {
     im::Conversation conversation = headOf(office, user, row);
-    if (!row.closed)
-        if (const auto last = office.db.first<MessageRow>(SelectMessages + "WHERE m.number = ?", row.last))
-            conversation.lastMessage = last->seenBy(user);
+    Message &newest = conversation.lastMessage;
+    if (row.closed)
+        return conversation;
+    if (row.last == NothingSaid) {
+        newest.conv = row.conv();
+        newest.timeMs = office.db.value<qint64>("SELECT joined FROM members WHERE grp = ? AND user = ?", row.id, user);
+    } else if (const auto last = office.db.first<MessageRow>(SelectMessages + "WHERE m.number = ?", row.last)) {
+        newest = last->seenBy(user);
+    }
     return conversation;
+}
+
+void tellRow(Office &office, const QString &user, const ConvRow &row, ConvEventKind kind)
+{
+    office.tell(user, "conversation", {{"kind", int(kind)}, {"conversation", api::toJson(conversationOf(office, user, row))}});
 }
 
 template <class Rows, class Make> QJsonValue boundedList(const Rows &rows, Make make)
@@ -266,8 +278,16 @@ QList<ConvRow> shownRows(Office &office, const QString &user)
 void tellConversation(Office &office, const QString &user, const Conv &conv)
 {
     if (const auto row = findRow(office, user, conv); row && row->last)
-        office.tell(user, "conversation",
-                    {{"kind", int(ConvEventKind::Updated)}, {"conversation", api::toJson(conversationOf(office, user, *row))}});
+        tellRow(office, user, *row, ConvEventKind::Updated);
+}
+
+void beginConversation(Office &office, const QString &user, const im::Group &group)
+{
+    const auto row = office.db.first<ConvRow>(R"(
+        INSERT INTO convs (user, type, id, last, unread) VALUES (?, 2, ?, ?3, 0)
+        ON CONFLICT DO UPDATE SET last = ?3 RETURNING *)",
+                                              user, group.id, NothingSaid);
+    tellRow(office, user, *row, ConvEventKind::Added);
 }
 
 void deleteConversation(Office &office, const QString &user, const Conv &conv)
@@ -304,7 +324,7 @@ void addMessages(Office &office)
     db.run("CREATE INDEX IF NOT EXISTS worksBySender ON messages (sender) WHERE isWork");
     db.run(R"(CREATE TABLE IF NOT EXISTS convs (
         user TEXT, type INTEGER, id TEXT, unread INTEGER,
-        last INTEGER,                               -- its newest message; 0 while the user has deleted the row
+        last INTEGER,                               -- its newest message; 0 while the user has deleted the row, -1 before a group's first
         cleared INTEGER DEFAULT 0,                  -- the messages up to this one are deleted for the user
         closed INTEGER DEFAULT 0, name TEXT, face TEXT, -- a group as it was when the user's membership ended
         PRIMARY KEY (user, type, id)))");

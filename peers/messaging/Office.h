@@ -111,6 +111,8 @@ void leaveGroup(Office &office, const QString &id, const QString &user);
 // Messages.cpp
 /// Tells the user how this conversation's row is now, if there is one.
 void tellConversation(Office &office, const QString &user, const im::Conv &conv);
+/// The row of a chat group that the user has joined, before anything is said there.
+void beginConversation(Office &office, const QString &user, const im::Group &group);
 void deleteConversation(Office &office, const QString &user, const im::Conv &conv);
 /// The row stays, with the group's last name and face and without a message.
 void closeConversation(Office &office, const QString &user, const im::Group &group);

@@ -101,12 +101,14 @@ struct Message {
     QK_FIELDS(id, clientId, conv, sender, timeMs, element, onlineOnly)
 };
 
-/// A row of the conversation list. It begins with its first message; live groups never have one.
+/// A row of the conversation list. It begins with its first message, or with the joining of a chat group; live groups never have
+/// one.
 struct Conversation {
     Conv conv;
     QString showName, face; ///< the friend's remark or the nickname; the group's name
     int unread = 0;
-    Message lastMessage; ///< empty, with a time of 0, once the user is no longer in the group
+    Message
+        lastMessage; ///< without id and element in a group where nothing was said yet; also without a time once the user is out
     QK_FIELDS(conv, showName, face, unread, lastMessage)
 };
 enum class ConvEventKind { Added = 0, Deleted = 1, Updated = 2 };

@@ -174,6 +174,31 @@ TEST(Messaging, EachRoleMayDoOnlyItsPart)
     EXPECT_EQ(owner.awaited<JoinedGroups>(&IMSDK::GroupGetJoinedGroupList).data.GroupMaxID, 1);
 }
 
+TEST(Messaging, AChatGroupHasARowForItsMembersBeforeAnythingIsSaid)
+{
+    Rig rig;
+    Client owner(rig, "1"), member(rig, "2"), guest(rig, "3");
+    ASSERT_TRUE(owner.create("chat1", {"2"}));
+    ASSERT_EQ(owner.code(&IMSDK::GroupInviteMember, Class.id, QStringList{"3"}), Ok);
+    for (Client *client : {&owner, &member, &guest}) {
+        client->catchUp();
+        const auto listed = client->awaited<QList<Conversation>>(&IMSDK::ConvGetConvList).data;
+        ASSERT_EQ(listed.size(), 1);
+        for (const Conversation &row : {client->rows[Class], listed.first()}) {
+            EXPECT_EQ(std::tuple(row.unread, row.lastMessage.id, row.lastMessage.element.type), std::tuple(0, 0, ElemType::None));
+            EXPECT_GT(row.lastMessage.timeMs, 0);
+        }
+    }
+    guest.code(&IMSDK::ConvDelete, Class);
+    EXPECT_TRUE(guest.rows.isEmpty());
+    owner.say(Class, "hello");
+    for (Client *client : {&member, &guest}) {
+        client->catchUp();
+        EXPECT_EQ(client->rows[Class].unread, 1);
+        EXPECT_EQ(client->history(Class), QStringList{"hello"});
+    }
+}
+
 TEST(Messaging, ALiveGroupIsOpenStartsEmptyAndIsNotItsAnchorsChat)
 {
     Rig rig;

@@ -17,7 +17,10 @@ const im::Message &chatObjiet::newest() const
 QString chatObjiet::preview() const
 {
     constexpr int MoreThanALine = 200; // a whole long message would be laid out for nothing
-    return ToolBox::IM::messgeToShow(newest().element).left(MoreThanALine).simplified();
+    const im::Message &last = newest();
+    if (last.element.type == im::ElemType::None && last.timeMs != 0)
+        return JustJoined;
+    return ToolBox::IM::messgeToShow(last.element).left(MoreThanALine).simplified();
 }
 
 QString chatObjiet::dealIMTime(qint64 serverTimeSec) const
