@@ -101,14 +101,12 @@ struct Message {
     QK_FIELDS(id, clientId, conv, sender, timeMs, element, onlineOnly)
 };
 
-/// A row of the conversation list. It begins with its first message, or with the joining of a chat group; live groups never have
-/// one.
+/// A row of the conversation list. It begins with a first message or with joining a chat group; live groups have none.
 struct Conversation {
     Conv conv;
     QString showName, face; ///< the friend's remark or the nickname; the group's name
     int unread = 0;
-    Message
-        lastMessage; ///< without id and element in a group where nothing was said yet; also without a time once the user is out
+    Message lastMessage; ///< only a time where nothing was said yet, and not even that once the user is out of the group
     QK_FIELDS(conv, showName, face, unread, lastMessage)
 };
 enum class ConvEventKind { Added = 0, Deleted = 1, Updated = 2 };
