@@ -97,7 +97,7 @@ void ConversationList::deealGetChatList(const QList<im::Conversation> &conversat
         showUnsent(entry);
 }
 
-// The service knows no conversation before its first message, but the user must see that this one has failed.
+// The service may have no row for a friend or a deleted chat yet, but the user must see that this message has failed.
 void ConversationList::showUnsent(const ChatEntry &entry)
 {
     const im::Conv &conv = entry.message.conv;
