@@ -2,6 +2,7 @@
 
 #include "account/SeverLoad.h"
 #include "account/me/FollowCounts.h"
+#include "account/me/ProfileChanges.h"
 #include "engine/Pages.h"
 #include "media/pictures/PictureSelect.h"
 #include "shell/EditorPages.h"
@@ -29,6 +30,8 @@ void SetAlls::Update(double)
         PersonMessage();
     else if (opened || recount)
         AttiveLoad();
+    if (opened)
+        ProfileChanges::askForApproval();
 }
 
 void SetAlls::PersonMessage()

@@ -78,6 +78,19 @@ void ProfileChanges::tellFailure(const Outcome &outcome)
         SetAlls::ModificationFailed(outcome.reason);
 }
 
+void ProfileChanges::askForApproval()
+{
+    if (!s_instance || SeverLoad::PianoUser.Teacher == 1)
+        return;
+    auto fetch = [id = SeverLoad::PianoUser.Id] { return Fetched(HttpApi::GetUserInfo(id)).value; };
+    s_instance->runTask("approval", SeverLoad::Patience, fetch, [](auto user) {
+        if (!user || user->Teacher != 1)
+            return;
+        SeverLoad::PianoUser.Teacher = 1;
+        changed.raise();
+    });
+}
+
 void ProfileChanges::enqueue(Request request)
 {
     if (Device::get().reach() == Device::None)

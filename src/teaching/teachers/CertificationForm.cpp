@@ -39,20 +39,7 @@ void CertificationForm::Awake()
         m_uploadedShare = percent / 100;
         emit uploadedShareChanged();
     });
-    if (SeverLoad::PianoUser.Teacher != 1)
-        askForApproval();
-}
-
-// The app would otherwise learn of it only at its next start.
-void CertificationForm::askForApproval()
-{
-    auto fetch = [id = SeverLoad::PianoUser.Id] { return Fetched(HttpApi::GetUserInfo(id)).value; };
-    runTask("approval", SeverLoad::Patience, fetch, [](auto user) {
-        if (!user || user->Teacher != 1)
-            return;
-        SeverLoad::PianoUser.Teacher = 1;
-        ProfileChanges::changed();
-    });
+    ProfileChanges::askForApproval();
 }
 
 void CertificationForm::Update(double)

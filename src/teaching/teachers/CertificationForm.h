@@ -46,7 +46,6 @@ signals:
     void sendingChanged();
 
 private:
-    void askForApproval();
     void takeWork();
     void upload(const QString &file);
     void VideoEmptying(const QString &why = {});

@@ -88,6 +88,15 @@ TEST(Teachers, AUserAppliesWithADraftsVideoAndIsApprovedOnTheServersTerminal)
     EXPECT_TRUE(school.tap("返回") && school.tap("教师入口") && school.waitFor("0人"));
 }
 
+TEST(Teachers, AnApprovalShowsWhenTheMeTabIsOpenedAgain)
+{
+    TeacherSchool school;
+    ASSERT_TRUE(school.tap("我的") && school.waitFor("成为教师"));
+    ASSERT_TRUE(school.server().command("teacher 13800000003"));
+    ASSERT_TRUE(school.tap("首页") && school.tap("我的"));
+    EXPECT_TRUE(school.waitFor("教师入口"));
+}
+
 TEST(Teachers, AnApplicationNamesOnlyTheApplicantsOwnFiles)
 {
     TeacherSchool school;
