@@ -38,6 +38,7 @@ QtObject {
 
     // Spacing
     readonly property int pagePadding: 60 * Design.u
+    readonly property int column: 1580 * Design.u     // the widest column that is easy to read; a tablet held upright is narrower
     readonly property int gap: 36 * Design.u
     readonly property int smallGap: 18 * Design.u
     readonly property int bigGap: 72 * Design.u

@@ -26,7 +26,7 @@ Page {
             id: page
             y: Theme.bigGap
             anchors.horizontalCenter: parent.horizontalCenter
-            width: Math.min(parent.width - 2 * Theme.pagePadding, 1400 * Design.u)
+            width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
             spacing: Theme.bigGap
 
             Column {

@@ -18,7 +18,7 @@ Page {
                 id: column
                 y: Theme.bigGap
                 anchors.horizontalCenter: parent.horizontalCenter
-                width: Math.min(parent.width - 2 * Theme.pagePadding, 1400 * Design.u)
+                width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
                 spacing: Theme.bigGap
                 Label {
                     width: parent.width

@@ -23,12 +23,12 @@ Page {
             clip: true
             Column {
                 id: offer
-                x: Theme.pagePadding
+                x: Math.round((root.width - width) / 2)
                 y: Theme.pagePadding
-                width: root.width - 2 * x
+                width: Math.min(root.width - 2 * Theme.pagePadding, Theme.column)
                 spacing: Theme.gap
 
-                Picture { width: Math.round(Math.min(parent.width, 1120 * Design.u)); height: Math.round(0.7 * width); radius: Theme.radius; address: script.cover; placeholder: "graduation-cap" }
+                Picture { width: parent.width; height: Math.round(0.7 * width); radius: Theme.radius; address: script.cover; placeholder: "graduation-cap" }
                 Label { width: parent.width; text: script.name; font.pixelSize: Theme.title; strong: true; wrapMode: Text.Wrap; maximumLineCount: 3 }
                 Label { text: script.price; color: Theme.accent; font.pixelSize: Theme.heading; strong: true }
                 Label { visible: text !== ""; width: parent.width; text: script.summary; color: Theme.inkSoft; wrapMode: Text.Wrap }
@@ -46,7 +46,7 @@ Page {
                         model: script.Deimag
                         Picture {
                             required property string modelData
-                            width: Math.floor(Math.min((offer.width - 2 * Theme.smallGap) / 3, 370 * Design.u))
+                            width: Math.floor((offer.width - 2 * Theme.smallGap) / 3)
                             height: width
                             radius: Theme.smallRadius
                             address: modelData
@@ -58,7 +58,8 @@ Page {
         Row {
             id: buttons
             readonly property real share: script.offersTrial ? (width - spacing) / 2 : width
-            anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding }
+            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.pagePadding }
+            width: offer.width
             spacing: Theme.gap
             PushButton { width: buttons.share; visible: script.offersTrial; kind: "plain"; text: "七天免费试用"; busy: plans.sending && !plans.isOpen; onClicked: plans.OnFreeClick() }
             PushButton { width: buttons.share; enabled: !plans.sending; text: "订阅"; onClicked: plans.open() }
