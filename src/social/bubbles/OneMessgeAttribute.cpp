@@ -112,7 +112,9 @@ HomeworkSummary OneMessgeAttribute::homework() const
         .title = free                      ? "自由练习"
                  : work.workName.isEmpty() ? "曲谱练习"
                                            : work.workName.simplified(),
-        .task = free ? QStringLiteral("练习%1次").arg(work.PricticeSum) : QStringLiteral("时间:%1S").arg(work.prtime),
+        .task = !free                   ? QStringLiteral("时间:%1S").arg(work.prtime)
+                : work.PricticeSum == 0 ? "曲目任选"
+                                        : QStringLiteral("练习%1次").arg(work.PricticeSum),
         .tempo = free ? QString() : QStringLiteral("BPM:%1").arg(work.BPM),
         .deadline = work.Endtime.simplified(),
     };
