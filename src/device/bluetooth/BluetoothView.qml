@@ -13,7 +13,7 @@ Rectangle {
     Column {
         anchors.horizontalCenter: parent.horizontalCenter
         y: Theme.bigGap
-        width: Math.min(1180 * Design.u, parent.width - 2 * Theme.pagePadding)
+        width: Math.min(Theme.column, parent.width - 2 * Theme.pagePadding)
         spacing: Theme.gap
         Rectangle {
             anchors.horizontalCenter: parent.horizontalCenter

@@ -42,7 +42,6 @@ QtObject {
     readonly property int gap: 36 * Design.u
     readonly property int smallGap: 18 * Design.u
     readonly property int bigGap: 72 * Design.u
-    readonly property int column: 1580 * Design.u     // the widest that a page of cards or fields gets: a tablet held upright is filled
 
     // Shapes
     readonly property int touch: 132 * Design.u       // the least height of what a finger meets
