@@ -8,6 +8,34 @@
 
 #include <functional>
 
+// Tells of each frame before the window lays out its columns and rows, which it does before it says afterAnimating: what
+// scripts open or fill later would be drawn once with everything on one spot.
+class FrameStart : public QObject {
+public:
+    FrameStart(QQuickWindow *window, std::function<void()> begin) : QObject(window), m_begin(std::move(begin))
+    {
+        window->installEventFilter(this);
+        connect(window, &QQuickWindow::afterAnimating, this, [this] {
+            if (!std::exchange(m_hasBegun, false)) // a frame without a request, as when the window is uncovered
+                m_begin();
+        });
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() == QEvent::UpdateRequest) {
+            m_begin();
+            m_hasBegun = true;
+        }
+        return false;
+    }
+
+private:
+    std::function<void()> m_begin;
+    bool m_hasBegun = false;
+};
+
 FrameClock &FrameClock::get()
 {
     static FrameClock *clock = new FrameClock; // calls may still be posted to it while the program ends
@@ -36,33 +64,7 @@ void FrameClock::follow(QQuickWindow *window)
         if (pace->isAskedFor)
             window->update();
     };
-    // The window lays out its columns and rows before it says afterAnimating. Scripts must run earlier, or what they have
-    // opened or filled is drawn once with everything on one spot. A frame that was not asked for, as when the window is
-    // uncovered, has no request.
-    class Requests : public QObject {
-    public:
-        Requests(QQuickWindow *window, std::function<void()> beat) : QObject(window), beat(std::move(beat))
-        {
-            window->installEventFilter(this);
-            connect(window, &QQuickWindow::afterAnimating, this, [this] {
-                if (!std::exchange(hasBeaten, false))
-                    this->beat();
-            });
-        }
-
-    private:
-        bool eventFilter(QObject *, QEvent *event) override
-        {
-            if (event->type() == QEvent::UpdateRequest) {
-                beat();
-                hasBeaten = true;
-            }
-            return false;
-        }
-        std::function<void()> beat;
-        bool hasBeaten = false;
-    };
-    new Requests(window, beatInFrame);
+    new FrameStart(window, beatInFrame);
     setManual(manual);
 }
 
