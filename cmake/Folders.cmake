@@ -30,6 +30,16 @@ function(qf_moc_if_asked target)
   endforeach()
 endfunction()
 
+# A program whose sources start further seats needs theirs beside it.
+function(qf_seats_if_asked target)
+  foreach(source ${ARGN})
+    file(STRINGS ${source} seats REGEX "^#include \"testing/Seat\\.h\"")
+    if(seats)
+      add_dependencies(${target} qinfang-seat)
+    endif()
+  endforeach()
+endfunction()
+
 # ctest starts these first, the last one foremost, so that no long test runs on alone at the end. A machine that has run
 # the tests before goes by their times.
 set(QF_LONG_TESTS monkey live_room practice_mole shell teaching_rooms works_editor works_player library_song practice_staff app seams)
@@ -48,6 +58,7 @@ function(qf_tests name)
   if(sources)
     add_executable(${name}_tests ${sources})
     qf_moc_if_asked(${name}_tests ${sources})
+    qf_seats_if_asked(${name}_tests ${sources})
     # One unit: most of a test file's compile time goes into the headers that they all include.
     set_target_properties(${name}_tests PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 0)
     target_compile_options(${name}_tests PRIVATE -Wno-subobject-linkage) # GCC takes the files of a unit for headers
@@ -65,6 +76,7 @@ function(qf_tests name)
     list(TRANSFORM libraries REPLACE "^checked_main$" bench_main)
     add_executable(${name}_bench ${benches})
     qf_moc_if_asked(${name}_bench ${benches})
+    qf_seats_if_asked(${name}_bench ${benches})
     target_link_libraries(${name}_bench PRIVATE ${libraries} benchmark::benchmark)
   endif()
 endfunction()
