@@ -114,8 +114,11 @@ TEST(PianoCommunication, CarriesBytesAndConnectsOnlyOnce)
 
 TEST(socketUdp, PutsPacketsTogetherFromThePeersDatagrams)
 {
-    const std::string named = socketUdp::GetLocalIP(); // empty where the machine's name has no address
-    const std::string here = named.empty() ? "127.0.0.1" : named;
+    const std::string here = socketUdp::GetLocalIP();
+    if (here.empty()) {
+        EXPECT_FALSE(socketUdp("127.0.0.1", 9).isOpen());
+        GTEST_SKIP() << "this machine's name has no address";
+    }
     socketUdp socket(here, 9), sender(here, std::stoi(socket.Port));
     ASSERT_TRUE(socket.isOpen() && sender.isOpen());
     EXPECT_NE(socket.Port, sender.Port);
