@@ -13,8 +13,8 @@
 namespace {
 /// In place of ffmpeg: writes its arguments into the last one, and more when it is asked to end.
 constexpr const char *Recorder = "for file; do :; done\n"
-                                 "echo \"$@\" > \"$file\"\n"
                                  "trap 'echo whole >> \"$file\"; exit 255' TERM\n"
+                                 "echo \"$@\" > \"$file\"\n"
                                  "while :; do sleep 0.01; done\n";
 
 struct Recordings : testing::Test {
