@@ -12,11 +12,11 @@
 // scripts open or fill later would be drawn once with everything on one spot.
 class FrameStart : public QObject {
 public:
-    FrameStart(QQuickWindow *window, std::function<void()> begin) : QObject(window), m_begin(std::move(begin))
+    FrameStart(QQuickWindow *window, std::function<void()> begin) : QObject(window), m_window(window), m_begin(std::move(begin))
     {
         window->installEventFilter(this);
         connect(window, &QQuickWindow::afterAnimating, this, [this] {
-            if (!std::exchange(m_hasBegun, false)) // a frame without a request, as when the window is uncovered
+            if (!std::exchange(m_hasBegun, false)) // a frame that no event brought, as a picture of the window
                 m_begin();
         });
     }
@@ -24,7 +24,7 @@ public:
 protected:
     bool eventFilter(QObject *, QEvent *event) override
     {
-        if (event->type() == QEvent::UpdateRequest) {
+        if (event->type() == QEvent::UpdateRequest || (event->type() == QEvent::Expose && m_window->isExposed())) {
             m_begin();
             m_hasBegun = true;
         }
@@ -32,6 +32,7 @@ protected:
     }
 
 private:
+    QQuickWindow *m_window;
     std::function<void()> m_begin;
     bool m_hasBegun = false;
 };

@@ -211,8 +211,12 @@ const Activity Activities[] = {
      Activity::Scene},
     {"Watching",
      [](Day &day) {
-         if (!day.work)
-             day.work = TestWork{.videoSeconds = 60, .keys = {{0, 0, 60, 500, 60000}}}.publish(day.school);
+         if (!day.work) {
+             TestWork::Keys keys; // one is always down, also for a piano that joins late
+             for (int i = 0; i < 60; ++i)
+                 keys.emplace_back(i, i * 1000, 40 + i % 12, 500, 1100);
+             day.work = TestWork{.videoSeconds = 60, .keys = keys}.publish(day.school);
+         }
          PlayViode::open(SquareItems::ofOwnWork(*day.work, SeverLoad::PianoUser));
          return day.until([&] { return day.isPlaying(); });
      },
