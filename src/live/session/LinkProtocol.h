@@ -22,6 +22,8 @@ public:
     void listenFrom(qint64 serverTimeMs);
     void TokenMessgeDeal(const ControlMessage &message);
     void videoChanged(const QString &userId, bool available);
+    /// Has left the room, and can't be granted anything any more.
+    void userLeft(const QString &userId) { m_requests.removeAll(userId); }
     void tick(double seconds);
 
     void request_Connect();

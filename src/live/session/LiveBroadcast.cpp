@@ -16,6 +16,7 @@ void LiveBroadcast::begin(const QString &roomId)
     m_inGroup = m_ownerSeen = m_ownerMissing = false;
     m_secondsInside = 0;
     m_watchedCoHost.clear();
+    m_leftAtMs.clear();
     setOnAir(m_link.isOwner());
     connect(&IMSDK::get(), &IMSDK::statusChanged, visit(), [this] {
         if (isInside() && !m_inGroup && IMSDK::get().GetLoginStatus() == IMSDK::Status::Online)
@@ -108,11 +109,33 @@ void LiveBroadcast::onVideo(const QString &userId, bool available)
 
 void LiveBroadcast::onUserLeft(const QString &userId)
 {
+    if (m_link.isOwner()) {
+        m_link.userLeft(userId);
+        if (m_leftAtMs.isEmpty())
+            invokeLater(QuitSeconds, [this, present = QPointer(visit())] {
+                if (present)
+                    removeCrashed();
+            });
+        m_leftAtMs[userId] = IMSDK::get().serverTimeMs();
+        return follow();
+    }
     if (userId != roomID())
         return;
     Debugger::needLog("主播已经解散了直播房间");
     DestoryRoom(Video_KAVUUI::OwnerLeft);
     EditorPages::OnProtmptPageShow("主播已下线");
+}
+
+// An app that was killed could not quit the group, and its user would be shown among the members until they come back.
+void LiveBroadcast::removeCrashed()
+{
+    constexpr qint64 NewsMs = 1000; // the news of a leaving may come later than that user's next joining
+    IMSDK::get().GroupGetMemberInfoList(
+        roomID(), {visit(), [this, left = std::exchange(m_leftAtMs, {})](const im::Answer<QList<im::Member>> &members) {
+                       for (const im::Member &member : members.data)
+                           if (member.joinTimeMs < left.value(member.profile.id) - NewsMs)
+                               IMSDK::get().kickGroupMember(roomID(), member.profile.id);
+                   }});
 }
 
 void LiveBroadcast::onFailed(const QString &why)

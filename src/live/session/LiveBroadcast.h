@@ -39,6 +39,8 @@ private:
     static constexpr double OwnerPatienceSeconds = 3;
     /// The server lists the class of an owner who has crashed for 15 s more, and looks once a second.
     static constexpr double CrashedRoomSeconds = 17;
+    /// Time for those who leave in order to quit the group themselves.
+    static constexpr double QuitSeconds = 2;
 
     QString holder() const override { return m_link.holder(); }
     void onEntered(const QString &, int) override;
@@ -49,6 +51,7 @@ private:
 
     void begin(const QString &roomId);
     void joinGroup();
+    void removeCrashed();
     void follow();
     void sendOutgoing();
     void SwitchRole(bool onAir);
@@ -56,6 +59,7 @@ private:
 
     LinkProtocol m_link;
     QString m_watchedCoHost;
+    QHash<QString, qint64> m_leftAtMs; // at the owner: who has just left the video room, by the service's clock
     bool m_inGroup = false, m_ownerSeen = false, m_ownerMissing = false;
     double m_secondsInside = 0;
 };

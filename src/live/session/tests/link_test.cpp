@@ -26,6 +26,8 @@ struct Member {
             link.TokenMessgeDeal(history.first());
         else if (step[0] == u'+' || step[0] == u'-')
             link.videoChanged(step.mid(1), step[0] == u'+');
+        else if (step.startsWith("gone "))
+            link.userLeft(step.mid(5));
         else if (step.endsWith(u's'))
             link.tick(step.chopped(1).toDouble());
         else
@@ -71,6 +73,7 @@ TEST(LinkProtocol, AtTheOwner)
         {"each request makes a row", "O", {"V 连线请求V", "W 连线请求W", "V 连线请求V"}, "piano O, rows VWV"},
         {"rows wait for the newest", "O", {"V 连线请求V", "30s", "W 连线请求W", "59s"}, "piano O, rows VW"},
         {"and expire together", "O", {"V 连线请求V", "30s", "W 连线请求W", "61s"}, "piano O"},
+        {"who has gone has no row", "O", {"V 连线请求V", "W 连线请求W", "gone V"}, "piano O, rows W"},
         {"the piano waits for the video", "O", {"V 连线请求V", "agree", "2s"}, "piano O, beside V", "连线同意V"},
         {"linked",
          "O",

@@ -277,6 +277,30 @@ TEST_F(Session, AViewerIsToldWhenTheOwnerGoes)
     expectAllOff();
 }
 
+// The peers stand for apps: one that was killed is still in the group, until its user signs in anew.
+TEST_F(Session, WhoseAppWasKilledIsNoMemberAnyMore)
+{
+    Peer killed(school, "13800000004"), present(school, "13800000005");
+    openClass();
+    join(killed, Me);
+    join(present, Me);
+    control(killed, im::Conv::group(Me), "连线请求" + Other);
+    EXPECT_EQ(session.Numberofpeople(), 1);
+    const qint64 joinedMs = IMSDK::get().serverTimeMs();
+    EXPECT_TRUE(until([&] { return IMSDK::get().serverTimeMs() > joinedMs + 1000; }));
+    emit cloud.remoteUserLeft(Other);
+    EXPECT_EQ(session.Numberofpeople(), 0);
+    school.run(3);
+    const auto members = [&] {
+        QStringList ids;
+        for (const auto &member :
+             present.ask<QList<im::Member>>([&](auto then) { present.im.GroupGetMemberInfoList(Me, then); }).data)
+            ids += member.profile.id;
+        return ids;
+    };
+    EXPECT_TRUE(until([&] { return members() == QStringList({Me, "100000005"}); })) << members().join(' ').toStdString();
+}
+
 TEST_F(Session, ACallRingsIsAcceptedAndEndsWhenTheOtherVanishes)
 {
     Peer teacher(school, "13800000001");
