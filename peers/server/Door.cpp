@@ -93,6 +93,15 @@ Reply Door::admit(const Call &call, qint64 ownerId)
     return {};
 }
 
+template <class Work> static void orWarn(Work work)
+{
+    try {
+        work();
+    } catch (const std::runtime_error &error) {
+        Debugger::LogWarning(error.what());
+    }
+}
+
 void Door::watch(std::stop_token stop)
 {
     std::mutex lock;
@@ -101,17 +110,10 @@ void Door::watch(std::stop_token stop)
     while (!pause.wait_for(guard, stop, 1s, [&] { return stop.stop_requested(); })) {
         // A video server that doesn't answer has nobody in it.
         std::map<QString, QStringList> members;
-        const auto withVideoServer = [](auto work) {
-            try {
-                work();
-            } catch (const std::runtime_error &error) {
-                Debugger::LogWarning(error.what());
-            }
-        };
-        withVideoServer([&] { members = m_video.members(); });
+        orWarn([&] { members = m_video.members(); });
         guarded("watch over live rooms", [&] {
             for (const QString &room : review(members))
-                withVideoServer([&] { m_video.destroy(room); });
+                orWarn([&] { m_video.destroy(room); });
         });
     }
 }
@@ -133,6 +135,9 @@ QStringList Door::review(std::map<QString, QStringList> members)
             members.erase(found);
         }
     }
+    for (const auto &[ownerId, relay] : m_api.relays)
+        if (relay)
+            orWarn([&] { relay->keepRunning(); });
     transaction.commit();
     QStringList abandoned;
     for (const auto &entry : members)

@@ -30,7 +30,8 @@ private:
     Opening &opening(qint64 ownerId, bool isCall);
     Reply admit(const Call &call, qint64 ownerId);
     void watch(std::stop_token stop);
-    /// Gives the video rooms that belong to no live room any more.
+    /// Closes rooms whose owners are gone, and starts relays again that have died. Gives the video rooms that belong to no
+    /// live room any more.
     QStringList review(std::map<QString, QStringList> members);
 
     Api &m_api;

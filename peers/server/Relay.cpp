@@ -34,12 +34,14 @@ int readyPort(int output)
 
 }
 
-Relay::Relay(const std::filesystem::path &program, const std::string &ip)
+Relay::Relay(const std::filesystem::path &program, const std::string &ip) : program(program), ip(ip) { relayPort = start(0); }
+
+int Relay::start(int port)
 {
     int pipe[2];
     if (::pipe2(pipe, O_CLOEXEC) != 0)
         throw std::runtime_error("no pipe for a relay");
-    std::string words[] = {program.string(), "--ip", ip, "--port", "0", "--parent", std::to_string(::getpid())};
+    std::string words[] = {program.string(), "--ip", ip, "--port", std::to_string(port), "--parent", std::to_string(::getpid())};
     char *arguments[std::size(words) + 1] = {};
     for (size_t i = 0; i < std::size(words); ++i)
         arguments[i] = words[i].data();
@@ -51,14 +53,21 @@ Relay::Relay(const std::filesystem::path &program, const std::string &ip)
     bool started = ::posix_spawn(&process, arguments[0], &files, nullptr, arguments, environ) == 0;
     posix_spawn_file_actions_destroy(&files);
     ::close(pipe[1]);
-    relayPort = started ? readyPort(pipe[0]) : 0;
+    const int bound = started ? readyPort(pipe[0]) : 0;
     ::close(pipe[0]);
     if (!started)
         process = 0;
-    if (relayPort <= 0) {
+    if (bound <= 0) {
         end();
         throw std::runtime_error("no relay from " + program.string());
     }
+    return bound;
+}
+
+void Relay::keepRunning()
+{
+    if (!running())
+        start(relayPort);
 }
 
 Relay::~Relay() { end(); }

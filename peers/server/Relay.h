@@ -16,9 +16,14 @@ public:
 
     int port() const { return relayPort; }
     bool running();
+    /// Starts one that has died again, on its port: those in the room know no other. Throws as the constructor does.
+    void keepRunning();
 
 private:
+    int start(int port);
     void end();
+    const std::filesystem::path program;
+    const std::string ip;
     int process = 0; // 0 once it has ended
     int relayPort = 0;
 };

@@ -18,7 +18,9 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
 
+#include <csignal>
 #include <fstream>
+#include <thread>
 
 using namespace QK::WebAPI::Client;
 using QK::Helper::AESHelper;
@@ -772,6 +774,21 @@ TEST(Server, AppSendsAndReadsAPractice)
     EXPECT_EQ(kept->back().Time, 900u);
 }
 
+// Of those that this process has started.
+static std::vector<int> killRelays()
+{
+    std::vector<int> killed;
+    for (const auto &thread : std::filesystem::directory_iterator("/proc/self/task")) {
+        std::ifstream children(thread.path() / "children");
+        for (int child; children >> child;) {
+            std::ifstream comm("/proc/" + std::to_string(child) + "/comm");
+            if (std::string name; std::getline(comm, name) && name == "qinfang-relay" && ::kill(child, SIGKILL) == 0)
+                killed.push_back(child);
+        }
+    }
+    return killed;
+}
+
 TEST(Server, LiveRoomHasARelayWhileItIsOpen)
 {
     Phone host = newUser(), guest = newUser();
@@ -795,6 +812,14 @@ TEST(Server, LiveRoomHasARelayWhileItIsOpen)
     EXPECT_FALSE(listed(guest));
     EXPECT_EQ(host.get<LiveRoom>("LiveRoom/openlive/Online").Data->TcpPort, open.TcpPort);
     EXPECT_TRUE(reached(open));
+
+    const auto killed = killRelays();
+    ASSERT_EQ(killed.size(), 1u);
+    // The server has missed it once its process id is free.
+    const auto replaced = [&] { return ::kill(killed[0], 0) != 0 && reached(open); };
+    for (int tries = 0; tries < 1000 && !replaced(); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_TRUE(replaced()) << "those in the room know no other address";
 
     Collection like;
     like.FavoritesEnumId = 1;
