@@ -75,6 +75,13 @@ Rectangle {
                     }
                 }
             }
+            Label {
+                anchors.horizontalCenter: parent.horizontalCenter
+                visible: text !== ""
+                text: root.result.remark
+                color: Theme.inkSoft
+                font.pixelSize: Theme.small
+            }
             Row {
                 anchors.horizontalCenter: parent.horizontalCenter
                 spacing: root.result.saving === RunResult.Saved ? Theme.smallGap : Theme.gap // then there are five

@@ -49,9 +49,20 @@ QList<int> RunResult::barLabels() const
     return {defenSliderLiest[0].label(), defenSliderLiest[1].label(), defenSliderLiest[2].label()};
 }
 
-void RunResult::show(const QString &musicalName, const Grade &grade, const QString &playedNoteText)
+static QString remarkOn(timePointeMove::Hands hands)
+{
+    switch (hands) {
+    case timePointeMove::UpperOnly: return "这次只练右手，成绩仍按双手的音符计算";
+    case timePointeMove::LowerOnly: return "这次只练左手，成绩仍按双手的音符计算";
+    case timePointeMove::BothHands: break;
+    }
+    return {};
+}
+
+void RunResult::show(const QString &musicalName, const Grade &grade, const QString &playedNoteText, timePointeMove::Hands hands)
 {
     m_musicalName = musicalName;
+    m_remark = remarkOn(hands);
     playInfo.Grades = grade.Grades();
     playInfo.Grades_1 = grade.Grades_1;
     playInfo.Grades_2 = grade.Grades_2;
@@ -60,7 +71,11 @@ void RunResult::show(const QString &musicalName, const Grade &grade, const QStri
     setGrade(grade);
 }
 
-void RunResult::showNoGrade() { setGrade({}); }
+void RunResult::showNoGrade()
+{
+    m_remark.clear();
+    setGrade({});
+}
 
 void RunResult::setGrade(std::optional<Grade> grade)
 {

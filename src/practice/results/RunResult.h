@@ -1,6 +1,7 @@
 #pragma once
 #include "practice/judge/DefenSlider.h"
 #include "practice/judge/Tally.h"
+#include "practice/judge/timePointeMove.h"
 #include "practice/results/RowPictures.h"
 #include "webapi/Records.h"
 
@@ -12,6 +13,8 @@ class RunResult : public SceneScript {
     Q_PROPERTY(bool isGraded READ isGraded NOTIFY gradeChanged)
     Q_PROPERTY(QString letter READ letter NOTIFY gradeChanged)
     Q_PROPERTY(int picture READ picture NOTIFY gradeChanged)
+    /// Tells of a run of one hand that the other hand's notes count too; else empty.
+    Q_PROPERTY(QString remark READ remark NOTIFY gradeChanged)
     Q_PROPERTY(QList<qreal> barValues READ barValues NOTIFY barsChanged) // dynamics, right notes, right values
     Q_PROPERTY(QList<int> barLabels READ barLabels NOTIFY barsChanged)
     Q_PROPERTY(Saving saving READ saving NOTIFY savingChanged)
@@ -29,7 +32,7 @@ public:
     /// The server's id of the last result that was saved here; 0 before.
     qint64 nowWorkID = 0;
 
-    void show(const QString &musicalName, const Grade &grade, const QString &playedNoteText);
+    void show(const QString &musicalName, const Grade &grade, const QString &playedNoteText, timePointeMove::Hands hands);
     /// The song was only listened to: there is nothing to grade or to save.
     void showNoGrade();
     /// Saves the result on the server, and then its pictures on the device.
@@ -43,6 +46,7 @@ public:
     bool isGraded() const { return m_grade.has_value(); }
     QString letter() const { return QString::fromStdString(grade().letter()); }
     int picture() const { return grade().picture(); }
+    QString remark() const { return m_remark; }
     int total() const { return grade().Grades(); }
     QString playedNoteText() const { return playInfo.PlayData; }
     QList<int> scores() const { return {grade().Grades_1, grade().Grades_2, grade().Grades_3}; }
@@ -68,7 +72,7 @@ private:
     std::optional<Grade> m_grade;
     std::array<DefenSlider, 3> defenSliderLiest;
     double m_barStepsDue = 0;
-    QString m_musicalName;
+    QString m_musicalName, m_remark;
     int m_runNumber = 0; // a save's answer may come when the next run's result is shown
     Saving m_saving = Unsaved;
     RowPictures m_pictures{this};

@@ -250,7 +250,8 @@ void UIManger::gameOver_dateDeal()
     if (wasListenedTo)
         m_result.showNoGrade();
     else {
-        m_result.show(m_builder.musicalName(), tally.grade(), QString::fromStdString(createNoteText(m_run.performance.notes())));
+        m_result.show(m_builder.musicalName(), tally.grade(), QString::fromStdString(createNoteText(m_run.performance.notes())),
+                      m_run.playhead.playType);
         m_member.show(tally.grade());
     }
     halt(Over);

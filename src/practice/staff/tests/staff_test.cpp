@@ -105,6 +105,20 @@ TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
     EXPECT_TRUE(stand.performance().notes().empty());
 }
 
+TEST(Staff, TheResultOfOneHandTellsThatTheOtherHandsNotesCount)
+{
+    const QString remark = "这次只练左手，成绩仍按双手的音符计算";
+    MusicStand stand;
+    stand.connectPiano();
+    for (const int playType : {2, 0}) {
+        Game4Configure::oldSetProperty.playType = playType;
+        ASSERT_TRUE(stand.open(SingDetails::Automatic));
+        stand.perform(strokesOf(stand.chart(), 120, [&](Chart::Note &note, int) { note.key *= playType == 0 || !note.isUp; }));
+        ASSERT_TRUE(stand.waitFor("保存成绩"));
+        EXPECT_EQ(stand.sees(remark), playType == 2);
+    }
+}
+
 TEST(Staff, EveryControlIsOnTheScreenAtEverySize)
 {
     for (const QSize screen : {QSize(1242, 2688), QSize(720, 1280), QSize(1600, 2560), QSize(1536, 2048)}) {
