@@ -88,6 +88,7 @@ Rectangle {
             icon: "cloud-upload"
             hint: "提交"
             enabled: !root.game.isSubmitting
+            switches: true // as in FallingResult
             onClicked: root.game.sendGreadToServer()
         }
         PushButton {
