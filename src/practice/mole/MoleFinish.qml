@@ -33,7 +33,12 @@ MolePanel {
         spacing: Theme.gap
         topPadding: Theme.smallGap
         PushButton { kind: "plain"; icon: "house"; text: "返回"; onClicked: root.game.returnmain() }
-        PushButton { kind: "plain"; icon: "rotate-ccw"; text: "重新开始"; onClicked: root.game.restart() }
-        PushButton { icon: "play"; text: "下一局"; onClicked: root.game.next() }
+        PushButton {
+            kind: root.wentWell ? "plain" : "accent"
+            icon: "rotate-ccw"
+            text: "重新开始"
+            onClicked: root.game.restart()
+        }
+        PushButton { kind: root.wentWell ? "accent" : "plain"; icon: "play"; text: "下一局"; onClicked: root.game.next() }
     }
 }
