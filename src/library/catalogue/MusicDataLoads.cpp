@@ -57,6 +57,12 @@ void MusicDataLoads::load()
         LoadPull();
 }
 
+void MusicDataLoads::loadFor(const std::function<bool(const musiclAB &)> &isWanted)
+{
+    if (s_instance && s_instance->m_next && std::ranges::any_of(s_instance->m_next->rows, isWanted))
+        load();
+}
+
 void MusicDataLoads::LoadPull()
 {
     if (s_instance)

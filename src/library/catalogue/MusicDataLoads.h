@@ -23,6 +23,8 @@ public:
     /// For a page that needs the catalogue, when it opens. A stored catalogue comes first and the server's is fetched behind
     /// it, to be shown by a later call. Does nothing more once the catalogue is there or on its way.
     static void load();
+    /// Shows the catalogue that was fetched behind the stored one now, if it has such a song.
+    static void loadFor(const std::function<bool(const musiclAB &)> &isWanted);
     /// Fetches the catalogue and shows it as soon as it is there.
     static void LoadPull();
     /// How the catalogue stands; its reload() is LoadPull(). Null outside the main scene.

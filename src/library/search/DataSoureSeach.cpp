@@ -21,6 +21,8 @@ bool DataSoureSeach::hasMatch(const QString &text)
 
 void DataSoureSeach::showMatches(const QString &text)
 {
+    if (!hasMatch(text))
+        MusicDataLoads::loadFor([&](const musiclAB &song) { return titleContains(song, text); });
     m_text = text;
     Init();
 }

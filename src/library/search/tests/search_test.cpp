@@ -84,6 +84,14 @@ TEST_F(SearchTest, ATappedSuggestionIsSearchedAndResultsHaveNoListenButton)
     EXPECT_FALSE(school.sees("试听"));
 }
 
+TEST_F(SearchTest, ASongThatIsNewOnTheServerIsFoundBehindAStoredCatalogue)
+{
+    type("小星星");
+    EXPECT_EQ(search->mode(), SousuoButton::History);
+    ASSERT_TRUE(school.tap("搜索"));
+    EXPECT_TRUE(school.waitFor("找到 1 首"));
+}
+
 TEST_F(SearchTest, TheHistoryFindsAgainWhatItFoundAndCanBeDeleted)
 {
     for (const char *text : {"MINUET", "a/b", "canon"}) {
