@@ -118,6 +118,7 @@ im::Element elementIn(const Request &request)
         throw Refused{im::BadParameter, QStringLiteral("an empty message")};
     limited(element.data, MaxDataLength);
     limited(element.name, 255);
+    limited(element.title, 255);
     checkedLocation(element.url);
     checkedLocation(element.thumbUrl);
     return element;

@@ -82,12 +82,13 @@ struct Element {
     QString url;         ///< the file. In a received message a path on our web server, or empty
     QString thumbUrl;    ///< Image: a small copy. Video: its first frame. Checked like `url`
     QString name;        ///< File: as the sender called it
+    QString title;       ///< File that is a shared work: the work's own
     qint64 size = 0;     ///< of the file, in bytes
     int durationSec = 0; ///< Sound, Video
     int width = 0, height = 0;
     /// Files on this device that a send uploads as `url` and `thumbUrl`. They never travel.
     QString localPath, localThumbPath;
-    QK_FIELDS(type, data, url, thumbUrl, name, size, durationSec, width, height)
+    QK_FIELDS(type, data, url, thumbUrl, name, title, size, durationSec, width, height)
 };
 
 struct Message {

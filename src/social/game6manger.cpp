@@ -115,10 +115,11 @@ void game6manger::sendSoundMessage(const QString &fliePath, int timeLongSec, con
     sendElement(element, to);
 }
 
-void game6manger::sendFlieMessge(const QString &fliePath, const QString &name, const im::Conv &to)
+void game6manger::sendFlieMessge(const QString &fliePath, const QString &name, const im::Conv &to, const QString &title)
 {
     im::Element element = fileElement(im::ElemType::File, fliePath);
     element.name = name;
+    element.title = title.simplified().left(100);
     sendElement(element, to);
 }
 

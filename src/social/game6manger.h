@@ -35,7 +35,9 @@ public:
     static void sendVoideMessge(const QString &fliePath, int timeLongSec, const QString &imgPath,
                                 const im::Conv &to = openChat());
     static void sendSoundMessage(const QString &fliePath, int timeLongSec, const im::Conv &to = openChat());
-    static void sendFlieMessge(const QString &fliePath, const QString &name, const im::Conv &to = openChat());
+    /// `title` is that of a shared work, whose file is named by its id.
+    static void sendFlieMessge(const QString &fliePath, const QString &name, const im::Conv &to = openChat(),
+                               const QString &title = {});
     /// The file browser's answer: path, name, and size in bytes.
     static void sendTxtMessge(const QStringList &fliePath, const im::Conv &to = openChat());
     /// Sends a failed message again. It arrives once, even if the first try did get through.

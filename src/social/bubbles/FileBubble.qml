@@ -30,13 +30,13 @@ BubbleGround {
     Label {
         id: title
         anchors { left: plate.right; right: parent.right; leftMargin: plate.x; rightMargin: plate.x; top: plate.top }
-        text: root.work ? "钢琴作品" : root.message.fileName
-        elide: Text.ElideMiddle
+        text: !root.work ? root.message.fileName : root.message.workTitle || "钢琴作品"
+        elide: root.work ? Text.ElideRight : Text.ElideMiddle
         strong: root.work
     }
     Label {
         anchors { left: title.left; right: title.right; bottom: plate.bottom }
-        text: root.work ? root.message.fileName + " · " + root.message.fileSize : root.message.fileSize
+        text: root.work && root.message.workTitle !== "" ? "钢琴作品 · " + root.message.fileSize : root.message.fileSize
         elide: Text.ElideMiddle
         color: Theme.inkFaint
         font.pixelSize: Theme.tiny

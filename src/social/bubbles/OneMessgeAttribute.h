@@ -43,6 +43,8 @@ class OneMessgeAttribute : public GuardedObject {
     Q_PROPERTY(QSize pictureSize READ pictureSize NOTIFY entryChanged)
     Q_PROPERTY(int seconds READ seconds NOTIFY entryChanged)
     Q_PROPERTY(QString fileName READ fileName NOTIFY entryChanged)
+    /// Of a shared work; empty if it has none.
+    Q_PROPERTY(QString workTitle READ workTitle NOTIFY entryChanged)
     Q_PROPERTY(QString fileSize READ fileSize NOTIFY entryChanged)
     Q_PROPERTY(HomeworkSummary homework READ homework NOTIFY entryChanged)
 public:
@@ -73,6 +75,7 @@ public:
     QSize pictureSize() const;
     int seconds() const { return std::max(0, element().durationSec); }
     QString fileName() const { return element().name.simplified(); }
+    QString workTitle() const { return element().title.simplified(); }
     QString fileSize() const;
     HomeworkSummary homework() const;
 

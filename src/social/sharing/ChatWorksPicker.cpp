@@ -115,27 +115,27 @@ void ChatWorksPicker::sendEach(QList<CreativeCenter> drafts, const im::Conv &to,
             return Fetched<QString>::failed("作品发送失败，请重试");
         }
     };
-    appTasks().runWrite("work package", PackingPatienceSeconds, pack,
-                        [=, userId = UserSession::PianoUser.Id](auto packed) mutable {
-                            if (UserSession::PianoUser.Id != userId)
-                                return;
-                            const auto zip = packed.value.value_or(Fetched<QString>::failed("作品发送失败，请重试"));
-                            if (zip.value) {
-                                const qint64 id = drafts.takeFirst().Id;
-                                game6manger::sendFlieMessge(*zip.value, QString::number(id), to);
-                                if (picker)
-                                    chatRoomDownManger::XMLAll->removeIf([id](const auto &marked) { return marked.Id == id; });
-                            }
-                            const bool goesOn = zip.value && !drafts.isEmpty();
-                            if (picker) {
-                                picker->m_sending = goesOn;
-                                picker->showMarks();
-                            }
-                            if (goesOn)
-                                sendEach(drafts, to, picker);
-                            else if (zip.value)
-                                EditorPages::IntentShow("作品已加入聊天", 1.25, "check");
-                            else
-                                EditorPages::OnProtmptPageShow(zip.failure);
-                        });
+    appTasks().runWrite(
+        "work package", PackingPatienceSeconds, pack, [=, userId = UserSession::PianoUser.Id](auto packed) mutable {
+            if (UserSession::PianoUser.Id != userId)
+                return;
+            const auto zip = packed.value.value_or(Fetched<QString>::failed("作品发送失败，请重试"));
+            if (zip.value) {
+                const CreativeCenter sent = drafts.takeFirst();
+                game6manger::sendFlieMessge(*zip.value, QString::number(sent.Id), to, sent.HeadLine);
+                if (picker)
+                    chatRoomDownManger::XMLAll->removeIf([&](const auto &marked) { return marked.Id == sent.Id; });
+            }
+            const bool goesOn = zip.value && !drafts.isEmpty();
+            if (picker) {
+                picker->m_sending = goesOn;
+                picker->showMarks();
+            }
+            if (goesOn)
+                sendEach(drafts, to, picker);
+            else if (zip.value)
+                EditorPages::IntentShow("作品已加入聊天", 1.25, "check");
+            else
+                EditorPages::OnProtmptPageShow(zip.failure);
+        });
 }

@@ -32,7 +32,8 @@ void SharedWorks::listen(const im::Message &message)
     // Not among the downloaded works, and not under the work's id: two people's drafts can have the same one.
     const QString folder = UserSession::LocalAllPaths + "/ChatWorks/"
                            + QString::fromStdString(base::safeName((message.sender.id + u'-' + message.clientId).toStdString()));
-    const QString title = message.sender.nickName + "的钢琴作品"; // its own is inside the package
+    const QString ownTitle = message.element.title.simplified();
+    const QString title = ownTitle.isEmpty() ? message.sender.nickName + "的钢琴作品" : ownTitle;
     Playing::Init(title, DownloadPatienceSeconds, [folder, element = message.element]() -> AutoPlayer::Keys {
         const auto record = GetMethod(element, folder);
         return record ? Drafts::keysOf(record->CreativeCenter).value() : AutoPlayer::Keys();

@@ -74,6 +74,7 @@ TEST(SharedWorks, NineCanBeMarkedAndAFailureLeavesTheUnsentOnesMarked)
 
     const auto third = std::ranges::find(teacher.received, "3", [](auto &message) { return message.element.name; });
     ASSERT_NE(third, teacher.received.end());
+    EXPECT_EQ(third->element.title, "练习曲3");
     const QString opened = school.path("opened");
     ZipHelper::UnzipFile(QK::WebAPI::Client::HttpApi::DownBytes(third->element.url).value(), opened);
     EXPECT_EQ(filesUnder(opened), QStringList({"3/3.mp4", "3/3.txt", "3/miaoshu.txt"}));
