@@ -36,7 +36,7 @@ BubbleGround {
     }
     Label {
         anchors { left: title.left; right: title.right; bottom: plate.bottom }
-        text: root.work && root.message.workTitle !== "" ? "钢琴作品 · " + root.message.fileSize : root.message.fileSize
+        text: root.work ? root.message.fileName + " · " + root.message.fileSize : root.message.fileSize
         elide: Text.ElideMiddle
         color: Theme.inkFaint
         font.pixelSize: Theme.tiny
