@@ -41,6 +41,8 @@ std::optional<Work> Work::fromJson(const QString &text)
     return card;
 }
 
+QString Work::title() const { return isFree() ? u"自由练习"_qs : workName.isEmpty() ? u"曲谱练习"_qs : workName.simplified(); }
+
 QString Work::summary() const
 {
     static constexpr int LongestTitle = 100; // a card is not checked, and this line travels with the hand-in

@@ -48,6 +48,10 @@ struct Work {
 
     QString toJson() const;
     static std::optional<Work> fromJson(const QString &text);
+    /// Without a song: a card that asks for any practice.
+    bool isFree() const { return model == 0 && workName.isEmpty(); }
+    /// The song, or which kind of practice a card without one asks for.
+    QString title() const;
     /// One line by which the teacher knows the homework again: "曲谱练习 · 小星星".
     QString summary() const;
 };

@@ -37,8 +37,10 @@ QString envelopePreview(const im::Element &element)
     const auto envelope = customMessage::of(element);
     if (!envelope)
         return "[未知]";
-    if (envelope->type == customMessageType::Work)
-        return "[作业]" + Work::fromJson(envelope->data).value_or(Work{}).workName;
+    if (envelope->type == customMessageType::Work) {
+        const auto card = Work::fromJson(envelope->data);
+        return "[作业]" + (card ? card->title() : QString());
+    }
     return envelope->data;
 }
 }

@@ -105,13 +105,11 @@ HomeworkSummary OneMessgeAttribute::homework() const
 {
     const ToolBox::Work &work = m_localWork;
     const QString face = ChatFiles::address(work.OwnerHeadimageURL);
-    const bool free = work.model == 0 && work.workName.isEmpty();
+    const bool free = work.isFree();
     return {
         .teacherName = work.OwnerNickName.simplified(),
         .teacherFace = face.isEmpty() ? senderFace() : face, // a card holds the address that the server had at the time
-        .title = free                      ? "自由练习"
-                 : work.workName.isEmpty() ? "曲谱练习"
-                                           : work.workName.simplified(),
+        .title = work.title(),
         .task = !free                   ? QStringLiteral("时间:%1S").arg(work.prtime)
                 : work.PricticeSum == 0 ? "曲目任选"
                                         : QStringLiteral("练习%1次").arg(work.PricticeSum),

@@ -42,6 +42,7 @@ TEST(ConversationRow, PreviewsEveryKindOfMessageOnOneLine)
     work.workName = "小星星";
     const std::pair<im::Element, QString> cases[] = {{custom(Type::Messge, "一\n二"), "一 二"},
                                                      {custom(Type::Work, work.toJson()), "[作业]小星星"},
+                                                     {custom(Type::Work, ToolBox::Work().toJson()), "[作业]自由练习"},
                                                      {custom(Type::Work, "torn"), "[作业]"},
                                                      {plain(im::ElemType::Custom), "[未知]"},
                                                      {plain(im::ElemType::Image), "[图片]"},
