@@ -68,7 +68,7 @@ Page {
     Row {
         id: buttons
         readonly property real share: page.teacher ? width : (width - spacing) / 2
-        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.bigGap }
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.pagePadding }
         width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
         spacing: Theme.gap
         PushButton {

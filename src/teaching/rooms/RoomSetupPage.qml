@@ -72,8 +72,7 @@ Page {
                 }
             }
             Label {
-                x: Theme.gap
-                width: parent.width - 2 * x
+                width: parent.width
                 text: script.windowWarning || "练习房每天在这段时间开放，开放期间不能修改"
                 color: script.windowWarning !== "" ? Theme.warn : Theme.inkFaint
                 font.pixelSize: Theme.small
@@ -83,7 +82,7 @@ Page {
         PushButton {
             id: save
             visible: script.load.state === "ready"
-            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.bigGap }
+            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.pagePadding }
             width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
             text: script.saveLabel
             enabled: !script.uploading

@@ -41,7 +41,7 @@ Page {
     }
     PushButton {
         id: end
-        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.bigGap }
+        anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Theme.pagePadding }
         width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)
         text: "结束练习"
         busy: script.saving
