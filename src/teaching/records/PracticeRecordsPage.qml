@@ -31,7 +31,7 @@ Page {
             person: true
             picture: script.head
             title: script.nickName
-            note: Qt.formatDateTime(model.StartTime, script.listens ? "HH:mm" : "yyyy/M/d  HH:mm")
+            note: Qt.formatDateTime(model.StartTime, script.listens ? "HH:mm" : "yyyy/M/d HH:mm")
             mark: player.recordId === model.Id
             onClicked: rows.press(index)
             PushButton {
