@@ -93,7 +93,7 @@ PressBase {
         }
         Row {
             id: slot
-            visible: children.length > 0
+            visible: implicitWidth > 0 // a hidden badge leaves no gap
             anchors.verticalCenter: parent.verticalCenter
             spacing: Theme.smallGap
         }
