@@ -25,6 +25,7 @@ BottomPanel {
             width: Math.round(600 * Design.u)
             height: Math.round(width * 3 / 4)
             address: root.opening.cover
+            anchorId: root.opening.anchorId
             LiveTag {
                 anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom; bottomMargin: Math.round(24 * Design.u) }
                 icon: "image-plus"

@@ -100,6 +100,7 @@ void LiveOpening::setTitle(const QString &title)
 }
 
 QString LiveOpening::cover() const { return isUploading() ? m_pickedFile : PictureBase64.value_or(m_stored.CoverImg); }
+QString LiveOpening::anchorId() const { return QString::number(SeverLoad::PianoUser.Id); }
 
 void LiveOpening::OnLiveBroadcastInformation()
 {

@@ -11,6 +11,7 @@ class LiveOpening : public SceneScript {
     Q_PROPERTY(bool needsInformation READ needsInformation NOTIFY titleChanged)
     Q_PROPERTY(TopicChoice *topics READ topics CONSTANT)
     Q_PROPERTY(QString cover READ cover NOTIFY coverChanged)
+    Q_PROPERTY(QString anchorId READ anchorId CONSTANT)
     Q_PROPERTY(bool uploading READ isUploading NOTIFY coverChanged)
     Q_PROPERTY(bool opening READ isOpening NOTIFY openingChanged)
 public:
@@ -29,6 +30,7 @@ public:
     bool needsInformation() const { return m_load.state() == LoadState::Ready && m_stored.Id == 0 && !StateMess; }
     TopicChoice *topics() { return &m_topics; }
     QString cover() const;
+    QString anchorId() const;
     bool isUploading() const { return !m_pickedFile.isEmpty(); }
     bool isOpening() const { return m_opening; }
 

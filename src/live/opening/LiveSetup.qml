@@ -46,6 +46,7 @@ Item {
                     height: Math.round(width * 3 / 4)
                     radius: Theme.smallRadius
                     address: script.cover
+                    anchorId: script.anchorId
                 }
                 Column {
                     anchors { left: cover.right; right: pencil.left; margins: Theme.gap; verticalCenter: parent.verticalCenter }

@@ -23,7 +23,7 @@ Item {
         width: root.width
         height: Math.round(width * 3 / 4)
         address: script.cover
-        seed: Number(script.anchorId) % 1000
+        anchorId: script.anchorId
 
         Rectangle {
             anchors.fill: parent

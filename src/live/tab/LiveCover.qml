@@ -3,15 +3,15 @@ import QtQuick
 import Engine
 import Account
 
-// The cover of a class. Without a picture it is a melody on a ground whose colour `seed` chooses.
+// The cover of a class. Without a picture it is a melody on a ground whose colour is the anchor's own.
 Rectangle {
     id: root
     property alias address: picture.address
-    property int seed: 0
+    property string anchorId
     readonly property var grounds: ["#3d4a44", "#5a3a2e", "#39435a", "#54394a", "#56492f"]
 
     radius: Theme.radius
-    color: picture.ready ? "transparent" : grounds[seed % grounds.length]
+    color: picture.ready ? "transparent" : grounds[Number(anchorId) % grounds.length]
 
     Repeater {
         model: picture.ready ? 0 : 1
