@@ -83,9 +83,10 @@ void HandInForm::Awake()
     keep(SeverLoad::userChanged.subscribe([this] { emit finished(); }));
     const auto show = [this](const auto &subscriptions) {
         m_subscriptions = subscriptions;
+        const bool isOnly = subscriptions.size() == 1;
         QList<teachSelect> rows;
         for (const auto &one : subscriptions)
-            rows.append({int(one.TeacherID), one.NickName, one.HeaderImg, one.TeacherID == m_firstChoice});
+            rows.append({int(one.TeacherID), one.NickName, one.HeaderImg, isOnly || one.TeacherID == m_firstChoice});
         m_teachers.set(rows);
     };
     m_load.start({.fetch = [] { return QK::WebAPI::Client::SubscribeApi::GetMySubscribes(); }, .show = show});

@@ -55,7 +55,7 @@ protected:
     void endSending(const QString &refusal);
     virtual void onSent(int acceptedCount, bool byAll) = 0;
 
-    int m_firstChoice = 0; ///< the teacher who is chosen from the start
+    int m_firstChoice = 0; ///< the teacher who is chosen from the start; an only one always is
 
 private:
     using ViewSubscribe = QK::WebAPI::Client::ViewSubscribe;

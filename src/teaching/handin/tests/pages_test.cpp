@@ -278,7 +278,7 @@ TEST(HandIn, AHandedInRunOpensOnTheStaffWithoutAPianoAndLeavesNothingBehind)
     Pages::get().open("PerSonCen");
     ASSERT_TRUE(school.tap("练习历史"));
     school.settle();
-    ASSERT_TRUE(school.tap("交作业", true) && school.tap("林音老师") && school.tap("提交") && school.waitFor("提交成功"));
+    ASSERT_TRUE(school.tap("交作业", true) && school.waitFor("林音老师") && school.tap("提交") && school.waitFor("提交成功"));
     EXPECT_EQ(school.myHandIns().value(0).PlayID, run);
     ASSERT_TRUE(school.tap("作业历史") && school.tap("查看演奏"));
     ASSERT_TRUE(school.waitFor([] { return SceneSwitch::isBusy(); }));

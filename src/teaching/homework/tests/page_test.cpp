@@ -89,7 +89,7 @@ TEST_F(HomeworkPage, ARunThatIsHandedInFromItsRowAnswersTheOpenHomework)
     openPage();
     EXPECT_EQ(openIds(), QList({score, free}));
     const auto openAfterHandingInTheNewestRun = [&] {
-        EXPECT_TRUE(school.tap("练习历史") && school.tap("交作业", true) && school.tap("林音老师"));
+        EXPECT_TRUE(school.tap("练习历史") && school.tap("交作业", true) && school.waitFor("林音老师"));
         EXPECT_TRUE(school.tap("提交") && school.waitFor("提交成功") && school.tap("待完成"));
         return openIds();
     };
@@ -108,7 +108,7 @@ TEST_F(HomeworkPage, ARunAnswersACardThatWasReadInTheChatOnly)
     run.work_mid = QString::number(songs[0].Id);
     run.time = QDateTime::currentDateTime();
     PraciteHistory::OnSubmitClick(QVariant::fromValue(run));
-    ASSERT_TRUE(school.tap("林音老师") && school.tap("提交") && school.waitFor("提交成功"));
+    ASSERT_TRUE(school.waitFor("林音老师") && school.tap("提交") && school.waitFor("提交成功"));
     openPage();
     EXPECT_EQ(openIds(), QList<int>());
 }
