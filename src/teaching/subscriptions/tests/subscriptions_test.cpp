@@ -166,6 +166,18 @@ TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
     EXPECT_TRUE(school.sees("已订阅"));
 }
 
+TEST(Subscriptions, APupilWithAPlanIsOfferedNoTrial)
+{
+    TeacherSchool school;
+    const qint64 id = applyFor(Lin, 30);
+    school.actAs(1);
+    ASSERT_TRUE(granted(Api::AuditApplication(id, true)));
+    school.actAs(3);
+    Pages::get().open("BasicDetail", {{"teacherId", Lin}});
+    ASSERT_TRUE(school.waitFor("订阅：200/月"));
+    EXPECT_FALSE(school.sees("七天免费试用"));
+}
+
 TEST(Subscriptions, ARegionIsLeftWhenItsLastTeacherHasGone)
 {
     TeacherSchool school;
