@@ -93,7 +93,7 @@ PressBase {
         }
         Row {
             id: slot
-            visible: implicitWidth > 0 // a hidden badge leaves no gap
+            visible: children.length > 0
             anchors.verticalCenter: parent.verticalCenter
             spacing: Theme.smallGap
         }
