@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
+import Device
 import Social
 import Live
 
@@ -52,7 +53,8 @@ Item {
         visible: root.room.commentsShown
         model: root.room.comments
         notice: root.room.group === LliveBroadcasting.JoinFailed ? root.picturesUp ? "未能加入聊天室" : "未能加入聊天室，主播可能已下线"
-              : root.hosts ? "连接钢琴后，你弹的每个音都会传到同学们的钢琴上。" : "欢迎来到直播间。连接钢琴后，它会跟着老师一起弹。"
+              : root.hosts ? QKPianoList.connected ? "你弹的每个音都会传到同学们的钢琴上。" : "连接钢琴后，你弹的每个音都会传到同学们的钢琴上。"
+              : QKPianoList.connected ? "欢迎来到直播间。你的钢琴会跟着老师一起弹。" : "欢迎来到直播间。连接钢琴后，它会跟着老师一起弹。"
     }
 
     Row {
