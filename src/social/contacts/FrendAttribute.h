@@ -31,7 +31,8 @@ public:
     QString nickname() const { return m_user.profile.nickName; }
     QString remark() const { return m_user.remark; }
     QString face() const { return m_user.profile.face; }
-    QString signature() const { return m_user.profile.signature; }
+    /// Empty for the one that every app sends until its user has another.
+    QString signature() const;
     Relation relation() const;
 
 signals:

@@ -54,7 +54,7 @@ Page {
                         remark.begin()
                     }
                 }
-                FactRow { title: "签名"; text: script.signature; line: false }
+                FactRow { title: "签名"; text: script.signature || "未设置"; line: false }
             }
         }
         Item { width: 1; height: 1 }
