@@ -77,7 +77,8 @@ Page {
             }
         }
         Label {
-            width: parent.width
+            x: Theme.gap
+            width: parent.width - 2 * x
             text: "通过审核后，作品会出现在广场上。草稿仍会保留。"
             wrapMode: Text.Wrap
             color: Theme.inkFaint
