@@ -55,6 +55,7 @@ public:
     bool isConnecting() const { return connecting.has_value(); }
     bool isConnected() const { return connected.has_value(); }
     QString connectedName() const { return connected ? nameOf(*connected) : QString(); }
+    State stateOf(const QKPiano &piano) const;
 
     int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(pianos.size()); }
     QVariant data(const QModelIndex &index, int role) const override;
@@ -69,7 +70,6 @@ private:
     int find(const QKPiano &piano) const;
     void update(const QKPiano &piano);
     QString nameOf(const QKPiano &piano) const;
-    State stateOf(const QKPiano &piano) const;
 
     std::vector<stageQKPiano> pianos;
     std::optional<QKPiano> connecting, connected;

@@ -63,6 +63,7 @@ void communicationManger::connectPiano(const QKPiano &piano)
 {
     gangqing = true;
     pendingTime = 0;
+    inUse = QKPianoList::get().stateOf(piano) == QKPianoList::Busy;
     QKPianoList::get().setConnecting(piano);
     PianoHandle::endAll();
     PianoGateway::ConnectPiano(piano);
@@ -104,6 +105,9 @@ void communicationManger::discconnectPiano_deal(const QKPiano &piano)
     datatime = -1;
     prompTmessage_list.append(Texts::PianoDisconnected);
     QKPianoList::get().setDisconnected(piano);
+    // A piano takes a second link only to close it at once.
+    if (std::exchange(inUse, false) && !answered)
+        EditorPages::OnProtmptPageShow("其他设备正在使用这台钢琴");
 }
 
 void communicationManger::HandleException(const std::string &why)
@@ -149,8 +153,10 @@ void communicationManger::watchPending(double dt)
 
 void communicationManger::watchLink(double dt)
 {
-    if (answered.exchange(false))
+    if (answered.exchange(false)) {
         datatime = 0;
+        inUse = false;
+    }
     if (datatime < 0 || PianoGateway::workMode == WorkModeEnum::WaitConnect)
         return;
     datatime += dt;

@@ -56,5 +56,6 @@ private:
     double sweepTime = 0, pendingTime = 0;
     double datatime = -1; // seconds since the last answer to a delay check, -1 before the first
     std::atomic<bool> answered{false};
+    bool inUse = false; // another device had the piano when it was asked, and it hasn't answered since
     base::Subscription delays;
 };

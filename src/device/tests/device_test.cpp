@@ -153,6 +153,27 @@ TEST_F(DeviceTest, PendingConnectionRefusesAnotherAndEnds)
     ::close(deaf);
 }
 
+TEST_F(DeviceTest, PianoOfAnotherDeviceSaysSo)
+{
+    ble_Manger::open();
+    auto taken = piano();
+    const int other = ::socket(AF_INET, SOCK_STREAM, 0);
+    const sockaddr_in there{
+        .sin_family = AF_INET, .sin_port = htons(pianoPort), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    ASSERT_EQ(::connect(other, reinterpret_cast<const sockaddr *>(&there), sizeof there), 0);
+    ASSERT_TRUE(becomes(QKPianoList::Busy));
+    click();
+    ASSERT_TRUE(comes([&] { return pages.shown().contains("ProtmptPage"); }));
+    EXPECT_EQ(prompt(), "其他设备正在使用这台钢琴");
+
+    ::close(other);
+    ASSERT_TRUE(becomes(QKPianoList::Waiting));
+    connect();
+    communicationManger::instance->disconnectPiano();
+    ASSERT_TRUE(comes([&] { return said.contains("钢琴已断开"); }));
+    EXPECT_EQ(prompt(), "");
+}
+
 TEST_F(DeviceTest, OnePromptAFrame)
 {
     communicationManger::prompTmessage_list = {"钢琴已断开", "钢琴已连接"};
