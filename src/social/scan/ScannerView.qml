@@ -15,7 +15,7 @@ Item {
         id: frame
         readonly property real stroke: Math.round(10 * Design.u)
         visible: root.running
-        anchors { centerIn: parent; verticalCenterOffset: -Theme.bigGap }
+        anchors.centerIn: parent
         width: Math.round(780 * Design.u)
         height: width
 
