@@ -77,8 +77,7 @@ Page {
             }
         }
         Label {
-            x: Theme.gap
-            width: parent.width - 2 * x
+            width: parent.width
             text: "通过审核后，作品会出现在广场上。草稿仍会保留。"
             wrapMode: Text.Wrap
             color: Theme.inkFaint
