@@ -79,6 +79,8 @@ void WorkSubmission::send()
         LoadContent::worksOutdated();
         if (!sent || !sent->value)
             return fail(sent ? sent->failure : QString());
+        m_running->progress = 1; // the upload's last word may still be on its way
+        emit progressChanged();
         emit accepted(m_running->upload.draft.Id);
         end("已提交至审核");
     });
