@@ -30,10 +30,14 @@ void CallProtocol::conversation_TokenMessgeDeal(const ControlMessage &message, q
 void CallProtocol::onInvitation(const ControlMessage &message, bool inClass)
 {
     const QString &caller = message.senderId;
-    if (inClass || m_call.stage != Stage::Idle)
+    const bool bothCall = caller == m_call.otherId && (m_call.stage == Stage::Preparing || m_call.stage == Stage::Calling);
+    if (bothCall && m_self < caller)
+        return;
+    if (inClass || (m_call.stage != Stage::Idle && !bothCall))
         return m_outgoing.append({CallEnd, caller, false, true});
     m_call = {.stage = Stage::Ringing, .callerId = caller, .otherId = caller, .holder = caller, .sinceMs = message.serverTimeMs};
     m_call.lastMove = {0, caller};
+    m_givesWay = bothCall;
 }
 
 void CallProtocol::videoChanged(const QString &userId, bool available)

@@ -39,6 +39,9 @@ public:
     /// Hangs up if the call has been ringing for too long.
     void endUnanswered(qint64 nowMs);
 
+    /// True once after the party that this one was calling has called, too, and has the call that counts: the smaller id's.
+    /// This party leaves its own room, and accepts.
+    bool takeGivesWay() { return std::exchange(m_givesWay, false); }
     QList<OutgoingControl> takeOutgoing() { return std::exchange(m_outgoing, {}); }
 
     Stage stage() const { return m_call.stage; }
@@ -66,4 +69,5 @@ private:
     Call m_call;
     SeenMessages m_seen;
     QList<OutgoingControl> m_outgoing;
+    bool m_givesWay = false;
 };

@@ -99,6 +99,10 @@ void conversation::conversation_TokenMessgeDeal(const ControlMessage &message, b
     m_call.conversation_TokenMessgeDeal(message, IMSDK::get().serverTimeMs(), inClass);
     if (before == CallProtocol::Stage::Idle && !isIdle())
         Interruption::began.raise();
+    if (m_call.takeGivesWay()) {
+        leaveRoom();
+        conversation_Agree();
+    }
     follow();
     tellWhyEnded(before);
 }
@@ -141,15 +145,19 @@ void conversation::onLost()
     EditorPages::OnProtmptPageShow("通话连接已断开，请检查网络");
 }
 
+void conversation::leaveRoom()
+{
+    m_ownsGroup ? IMSDK::get().GroupDelete(m_groupId) : IMSDK::get().GroupQuit(m_groupId);
+    endVisit();
+}
+
 // Brings room, piano and page to what the call's state says.
 void conversation::follow()
 {
     for (const auto &message : m_call.takeOutgoing())
         send(message);
-    if (isIdle() && isRunning()) {
-        m_ownsGroup ? IMSDK::get().GroupDelete(m_groupId) : IMSDK::get().GroupQuit(m_groupId);
-        endVisit();
-    }
+    if (isIdle() && isRunning())
+        leaveRoom();
     if (isInside())
         m_sharing->authority_Changer(m_call.holder());
     showPage(!isIdle());

@@ -38,6 +38,7 @@ private:
     void onLost() override;
 
     void begin();
+    void leaveRoom();
     void follow();
     void send(const OutgoingControl &message);
     void tellWhyEnded(CallProtocol::Stage before);

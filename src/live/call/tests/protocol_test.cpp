@@ -9,8 +9,8 @@ struct Party {
     void take(const QString &step)
     {
         const QString from = step.section(' ', 0, 0), text = step.section(' ', 1);
-        if (step == "call")
-            call.launch("B", ++nowMs);
+        if (from == "call")
+            call.launch(text.isEmpty() ? "B" : text, ++nowMs);
         else if (step == "open")
             call.invite("1.2.3.4", 5);
         else if (step == "accept")
@@ -79,7 +79,9 @@ TEST(CallProtocol, Cases)
         {"the other vanishes", {ring, "accept", "left B"}, "idle"},
         {"busy in a class", {"class", ring}, "idle", {"B<通话结束"}},
         {"busy ringing", {ring, "C 通话开始:1.2.3.4:6"}, "ringing B B", {"C<通话结束"}},
-        {"both call at once", {"call", "open", ring, "B 通话结束"}, "idle", {invited, "B<通话结束"}},
+        {"both call at once", {"call", "open", ring, "video B"}, "accepted B A", {invited, "A1v1<通话控制:A"}},
+        {"both call, and the other's call counts", {"call 1", "1 通话开始:1.2.3.4:5"}, "ringing 1 1"},
+        {"calls one, and another rings", {"call", "1 通话开始:1.2.3.4:5"}, "preparing B A", {"1<通话结束"}},
         {"the other was a little slower", {"call", "open", "B 通话结束", ring}, "ringing B B", {invited}},
         {"no invitations",
          {"A 通话开始:1.2.3.4:5", "B 通话开始", "B 通话开始:1.2.3.4:x", "B@B1v1 通话开始:1.2.3.4:5", "accept"},

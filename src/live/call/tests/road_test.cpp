@@ -64,3 +64,21 @@ TEST(CallRoad, APupilCallsTheTeacherAndThePianoGoesToAndFro)
     EXPECT_TRUE(until(isOver));
     EXPECT_TRUE(until([&] { return heard.down().isEmpty() && piano.mode() == PianoHandle::WorkMode::Connected; }));
 }
+
+TEST(CallRoad, TwoWhoCallEachOtherAtOnceAreConnected)
+{
+    School pupil({.messaging = true});
+    Seat teacher(pupil, "13800000001");
+    pupil.connectPiano();
+    teacher.connectPiano();
+    for (const char *words : {"消息", "通讯录", "小雨点", "发消息"})
+        ASSERT_TRUE(teacher.waitFor(words) && teacher.tap(words)) << words;
+    game6manger::statrChat(im::Conv::user("100000001"), "林音老师");
+
+    ASSERT_TRUE(teacher.tap("视频通话"));
+    ASSERT_TRUE(pupil.tap("视频通话") || pupil.tap("接听")); // on a slow machine it rings already
+    EXPECT_TRUE(pupil.waitInRealTime([&] {
+        return liveState(pupil) == "piano 1, pictures 1 own" && teacher.liveState() == "piano 1, pictures 3 own";
+    })) << liveState(pupil).toStdString()
+        << " / " << teacher.liveState().toStdString();
+}
