@@ -17,6 +17,7 @@ QtObject {
     readonly property color night: "#2a2421"      // dark ground: notices, players
     readonly property color nightInk: "#faf6ee"
     readonly property color shade: "#8c1f1a17"    // over what waits behind a prompt
+    readonly property color tag: "#b81f1a17"      // under light words on a picture, which may be white
     readonly property color tint: "#1c8a6438"     // on what is pressed
 
     // The accent and the signals

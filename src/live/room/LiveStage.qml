@@ -29,7 +29,7 @@ Rectangle {
         visible: root.paired && (plays || text !== "")
         maximumWidth: parent.width - 2 * Theme.smallGap
         icon: plays ? "piano" : ""
-        color: plays ? Theme.accent : Theme.shade
+        color: plays ? Theme.accent : Theme.tag
         text: user.nickname
         LiveUser { id: user }
     }

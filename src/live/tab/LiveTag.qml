@@ -14,7 +14,7 @@ Rectangle {
     width: Math.min(maximumWidth, words.x + Math.ceil(words.implicitWidth) + side)
     height: Math.round(64 * Design.u)
     radius: height / 2
-    color: Theme.shade
+    color: Theme.tag
 
     Icon {
         id: sign

@@ -51,7 +51,7 @@ Item {
         width: sign.width + 2 * Math.round(28 * Design.u)
         height: Math.round(80 * Design.u)
         radius: height / 2
-        color: script.isRoom ? Theme.accent : Theme.shade
+        color: script.isRoom ? Theme.accent : Theme.tag
         Row {
             id: sign
             anchors.centerIn: parent
