@@ -13,6 +13,7 @@ Item {
     readonly property Video_KAVUUI session: room.session
     readonly property bool hosts: room.view === LliveBroadcasting.Anchor
     readonly property bool onAir: session?.onAir ?? false
+    readonly property bool guestPlays: session !== null && session.authorityId !== "" && session.authorityId !== room.anchorId
     readonly property bool picturesUp: (session?.views.length ?? 0) > 0
     readonly property int side: Math.max(48 * Design.u, (width - picture.height * 4 / 3) / 2)
 
@@ -53,6 +54,7 @@ Item {
         visible: root.room.commentsShown
         model: root.room.comments
         notice: root.room.group === LliveBroadcasting.JoinFailed ? root.picturesUp ? "未能加入聊天室" : "未能加入聊天室，主播可能已下线"
+              : root.guestPlays && QKPianoList.connected ? root.onAir && !root.hosts ? "你弹的每个音都会传到大家的钢琴上。" : "你的钢琴会跟着连线的同学一起弹。"
               : root.hosts ? QKPianoList.connected ? "你弹的每个音都会传到同学们的钢琴上。" : "连接钢琴后，你弹的每个音都会传到同学们的钢琴上。"
               : QKPianoList.connected ? "欢迎来到直播间。你的钢琴会跟着老师一起弹。" : "欢迎来到直播间。连接钢琴后，它会跟着老师一起弹。"
     }
