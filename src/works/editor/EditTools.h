@@ -12,6 +12,7 @@ class EditTools : public GuardedObject {
     QML_UNCREATABLE("belongs to the editor")
     Q_PROPERTY(Tool toolState READ toolState NOTIFY changed)
     Q_PROPERTY(bool allowsJump READ allowsJump NOTIFY changed)
+    Q_PROPERTY(bool hasStretch READ hasStretch NOTIFY changed)
     Q_PROPERTY(QString hint READ hint NOTIFY changed)
     // The selected block
     Q_PROPERTY(bool panelOpen READ isPanelOpen NOTIFY changed)
@@ -62,6 +63,7 @@ public:
     bool isSelectionHidden() const { return m_blinkSeconds >= BlinkSeconds; }
     Tool toolState() const { return Tool(m_rules.toolState()); }
     bool allowsJump() const { return m_rules.allowsJump(); }
+    bool hasStretch() const { return m_rules.hasStretch(); }
     QString hint() const;
     bool isPanelOpen() const { return m_rules.isPanelOpen(); }
     bool isPedal() const { return selected().isPedal(); }

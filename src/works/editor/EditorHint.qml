@@ -31,6 +31,7 @@ Rectangle {
         PushButton {
             visible: root.tools.toolState === EditTools.Cut
             small: true
+            enabled: root.tools.hasStretch
             text: "剪掉"
             onClicked: root.tools.montageSure()
         }

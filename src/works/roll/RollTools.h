@@ -36,6 +36,8 @@ public:
     void sMove(double seconds);
     bool allowsJump() const { return m_tool == None || m_tool == Cut || m_tool == Shift || (allowsZoom() && !selected()); }
     void Click(RollSpot spot);
+    /// The pointer has left the mark, so there is something to cut out.
+    bool hasStretch() const { return m_showTime != m_oldTime; }
     /// Cuts out the time between the mark and the pointer.
     void montageSure();
 

@@ -263,6 +263,17 @@ TEST(Editor, TheToolsAnswerFingersAndWheel)
     EXPECT_EQ(Studio::textOf(studio.drafts().list().value(0)), "40@0+500/100 42@3750+800/250 89@3750+2000/250");
 }
 
+TEST(Editor, CutsOnlyOnceAStretchIsMarked)
+{
+    Studio studio;
+    studio.connectPiano();
+    ASSERT_TRUE(studio.enter(studio.writeDraft(Studio::etude(4))));
+    ASSERT_TRUE(studio.tap("剪切"));
+    EXPECT_FALSE(studio.sees("剪掉")); // it is there, but takes no tap
+    studio.editor().tools()->drag(-2);
+    EXPECT_TRUE(studio.waitFor("剪掉"));
+}
+
 TEST(Editor, EveryPanelFitsEveryScreen)
 {
     for (const QSize screen : {QSize(1242, 2688), QSize(720, 1280), QSize(1600, 2560)}) {
