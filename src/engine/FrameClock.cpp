@@ -12,7 +12,7 @@
 // scripts open or fill later would be drawn once with everything on one spot.
 class FrameStart : public QObject {
 public:
-    FrameStart(QQuickWindow *window, std::function<void()> begin) : QObject(window), m_window(window), m_begin(std::move(begin))
+    FrameStart(QQuickWindow *window, std::function<void()> begin) : QObject(window), m_begin(std::move(begin))
     {
         window->installEventFilter(this);
         connect(window, &QQuickWindow::afterAnimating, this, [this] {
@@ -22,9 +22,10 @@ public:
     }
 
 protected:
-    bool eventFilter(QObject *, QEvent *event) override
+    bool eventFilter(QObject *window, QEvent *event) override
     {
-        if (event->type() == QEvent::UpdateRequest || (event->type() == QEvent::Expose && m_window->isExposed())) {
+        if (event->type() == QEvent::UpdateRequest
+            || (event->type() == QEvent::Expose && static_cast<QQuickWindow *>(window)->isExposed())) {
             m_begin();
             m_hasBegun = true;
         }
@@ -32,7 +33,6 @@ protected:
     }
 
 private:
-    QQuickWindow *m_window;
     std::function<void()> m_begin;
     bool m_hasBegun = false;
 };
