@@ -1,6 +1,13 @@
 #include "testing/Hands.h"
 
+#include "engine/Device.h"
 #include "engine/Scripts.h"
+
+Hands::Hands()
+{
+    FrameClock::get().setManual(true);
+    Device::get().setReach(Device::Lan); // whatever the last test left, and on a machine without a network too
+}
 
 void Hands::use(AppWindow *window)
 {

@@ -61,7 +61,7 @@ public:
     static void events();
 
 protected:
-    Hands() { FrameClock::get().setManual(true); }
+    Hands();
     void use(AppWindow *window);
     AppWindow *m_window = nullptr;
 };

@@ -97,7 +97,6 @@ struct AccountTest : testing::Test {
     {
         Device::get().setScreen({1242, 2688});
         Device::get().setDataFolder(folder.path());
-        Device::get().setReach(Device::Lan);
         Preferences::set("FristLogin", 10);
         write("Main.qml", "import Engine\nimport Account\nScene { LogOutBox {} DeleteAccountBox {} ClearCacheBox {} }");
         Scenes::get().define(SceneSwitch::MainScene, QUrl::fromLocalFile(path("Main.qml")));

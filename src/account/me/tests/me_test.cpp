@@ -29,7 +29,6 @@ struct MeTest : testing::Test {
     const User &user = SeverLoad::PianoUser;
 
     explicit MeTest(School::Options options = {}) : school(std::move(options)) {}
-    ~MeTest() override { Device::get().setReach(Device::Lan); }
 
     void look(const QString &name)
     {

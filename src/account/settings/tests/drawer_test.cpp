@@ -23,7 +23,6 @@ struct DrawerTest : testing::Test {
     void SetUp() override { ASSERT_TRUE(school.tap("我的") && school.tap("设置")); }
     ~DrawerTest() override
     {
-        Device::get().setReach(Device::Lan);
         for (auto *name : {"RECORD_AUDIO", "ACCESS_COARSE_LOCATION"})
             allow(name, true);
         ForceSetting::Forcevalue = 100;

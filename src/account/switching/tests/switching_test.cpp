@@ -17,7 +17,6 @@ const QString First = AccountsSchool::First, Second = AccountsSchool::Second;
 
 struct SwitchingTest : testing::Test {
     AccountsSchool school;
-    ~SwitchingTest() override { Device::get().setReach(Device::Lan); }
 
     std::string recordFile(const QString &telephone) { return school.path("app/RecordNum/" + telephone + ".txt").toStdString(); }
     static QString telephoneOnServer() { return HttpApi::CheckLogin({}).value().PAUser.value_or(User()).Telephone; }

@@ -59,11 +59,9 @@ TEST_F(FavouritesTest, AHeartThatFailsSwitchesBack)
     }
     EXPECT_THAT(stored(), IsEmpty());
 
-    const auto reach = Device::get().reach();
     Device::get().setReach(Device::None);
     EXPECT_TRUE(school.tap("加入收藏", true) && school.waitFor("请检查网络"));
     EXPECT_FALSE(FavouriteSongs::contains(1));
-    Device::get().setReach(reach);
 }
 
 TEST_F(FavouritesTest, NothingIsStoredWhileTheListIsUnknown)

@@ -8,7 +8,6 @@
 /// A school in which a test can act for any of the sample accounts, which are counted from 1.
 struct TeacherSchool : School {
     using School::School;
-    ~TeacherSchool() { Device::get().setReach(Device::Lan); }
 
     static constexpr qint64 idOf(int account) { return 100000000 + account; }
 
