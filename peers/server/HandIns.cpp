@@ -37,13 +37,14 @@ const QByteArray HandInColumns =
 /// While messaging is away, nobody has to wait with a hand-in: it is filed as the pupil's app says.
 void fileUnderHomework(Api &api, qint64 pupilId, HomeWorkUser &asked)
 {
-    if (asked.HomeWorkID != 0)
-        try {
-            const auto card = api.messaging->homework(pupilId, asked.TeacherID, asked.HomeWorkID);
-            asked.HomeWorkID = card ? asked.HomeWorkID : 0;
-            asked.Content = card ? card->summary() : QString();
-        } catch (const Refusal &) {
-        }
+    if (asked.HomeWorkID == 0)
+        return asked.Content.clear();
+    try {
+        const auto card = api.messaging->homework(pupilId, asked.TeacherID, asked.HomeWorkID);
+        asked.HomeWorkID = card ? asked.HomeWorkID : 0;
+        asked.Content = card ? card->summary() : QString();
+    } catch (const Refusal &) {
+    }
 }
 
 HomeWorkUser handIn(Api &api, qint64 pupilId, HomeWorkUser asked)

@@ -43,12 +43,33 @@ std::optional<Work> Work::fromJson(const QString &text)
 
 QString Work::title() const { return isFree() ? u"自由练习"_qs : workName.isEmpty() ? u"曲谱练习"_qs : workName.simplified(); }
 
+QString Work::modeName() const { return QStringList{u"自动"_qs, u"跟弹"_qs, u"自由"_qs}.value(model_child); }
+
+QStringList Work::facts() const
+{
+    QStringList facts;
+    if (model != 0 && !modeName().isEmpty())
+        facts.append(modeName() + u"模式"_qs);
+    const std::pair<QString, int> figures[] = {{u"练习%1次"_qs, PricticeSum}, {u"BPM %1"_qs, BPM},
+                                               {u"时长 %1秒"_qs, prtime},     {u"节奏 %1"_qs, rhythm},
+                                               {u"时值 %1"_qs, timevalue},    {u"力度 %1"_qs, power}};
+    for (const auto &[pattern, figure] : figures)
+        if (figure != 0)
+            facts.append(pattern.arg(figure));
+    return facts;
+}
+
 QString Work::summary() const
 {
-    static constexpr int LongestTitle = 100; // a card is not checked, and this line travels with the hand-in
-    if (model == 0)
-        return PricticeSum == 0 ? QStringLiteral("自由练习") : QStringLiteral("自由练习 · %1次").arg(PricticeSum);
-    return workName.isEmpty() ? QStringLiteral("曲谱练习") : u"曲谱练习 · "_qs + workName.simplified().left(LongestTitle);
+    static constexpr int LongestTitle = 100; // a card is not checked, and this travels with the hand-in
+    const QString kind = model == 0 ? u"自由练习"_qs : u"曲谱练习"_qs;
+    QStringList name{kind};
+    if (model == 0 && PricticeSum != 0)
+        name += u"%1次"_qs.arg(PricticeSum);
+    else if (model != 0 && !workName.isEmpty())
+        name += workName.simplified().left(LongestTitle);
+    const QString separator = u" · "_qs;
+    return name.join(separator) + u'\n' + (QStringList{kind} + facts()).join(separator);
 }
 
 }

@@ -52,7 +52,12 @@ struct Work {
     bool isFree() const { return model == 0 && workName.isEmpty(); }
     /// The song, or which kind of practice a card without one asks for.
     QString title() const;
-    /// One line by which the teacher knows the homework again: "曲谱练习 · 小星星".
+    /// "跟弹"; empty when none was chosen.
+    QString modeName() const;
+    /// What it asks of the pupil, one by one: "跟弹模式", "BPM 80".
+    QStringList facts() const;
+    /// What a hand-in keeps of it: a line by which the teacher knows it again, "曲谱练习 · 小星星", and one that says what
+    /// was asked, "曲谱练习 · 跟弹模式 · BPM 80".
     QString summary() const;
 };
 

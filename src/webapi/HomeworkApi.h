@@ -10,7 +10,8 @@ struct HomeWorkUser : BaseModel {
     int HomeWorkID = 0; ///< the id of the card's chat message; 0 when it answers no card
     QString MID;        ///< the song's Id, in decimal
     int PlayID = 0;     ///< the saved result
-    QString Content, Remarks, Comment;
+    QString Content;    ///< of the card: its name, and in the last line what it asked for
+    QString Remarks, Comment;
     int Status = 0; ///< a HomeWorkStatus: 2, and 21 with a comment
     QK_FIELDS_ON(BaseModel, UserID, TeacherID, HomeWorkID, MID, PlayID, Content, Remarks, Comment, Status)
 };

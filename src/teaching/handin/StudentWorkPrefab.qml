@@ -11,6 +11,7 @@ Item {
     signal runAsked()
 
     readonly property bool isCorrected: !!model.Comment
+    readonly property string asked: (model.Content ?? "").split("\n").pop()
     readonly property string remarks: (model.Remarks ?? "").replace(/\s+/g, " ") // 200 line breaks would fill screens
     readonly property int seconds: model.Duration
 
@@ -61,8 +62,9 @@ Item {
                 Label { anchors { left: parent.left; right: grade.left; rightMargin: Theme.gap; verticalCenter: parent.verticalCenter } text: root.model.MusicTitle }
                 Label { id: grade; anchors.right: parent.right; text: root.model.Grades + "分"; font.pixelSize: Theme.heading; color: Theme.accent; strong: true }
             }
+            Words { visible: root.asked !== ""; text: "要求：" + root.asked }
             Words {
-                text: "节奏 " + root.model.Grades_2 + " · 时值 " + root.model.Grades_3 + " · 力度 " + root.model.Grades_1
+                text: "完成：节奏 " + root.model.Grades_2 + " · 时值 " + root.model.Grades_3 + " · 力度 " + root.model.Grades_1
                       + " · 练习 " + (root.seconds >= 60 ? Math.floor(root.seconds / 60) + "分" : "") + root.seconds % 60 + "秒"
             }
             Words { visible: root.remarks !== ""; text: "留言：" + root.remarks }

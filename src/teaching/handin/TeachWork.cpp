@@ -10,7 +10,7 @@ static const PageEntry teachWorkPage{"TeachWork", "Teaching/TeachWorkPage"};
 
 static void nameHomework(ViewHomeWork &homework)
 {
-    homework.Content = homework.Content.simplified();
+    homework.Content = homework.Content.section('\n', 0, 0).simplified(); // the rest stands on each hand-in
     if (homework.HomeWorkID == 0)
         homework.Content = "自主练习";
     else if (homework.Content.isEmpty())

@@ -68,6 +68,14 @@ Item {
                     Label { anchors.baseline: points.baseline; text: points.text === "" ? "" : " 分"; color: Theme.accent; font.pixelSize: Theme.tiny }
                 }
             }
+            Label {
+                width: parent.width
+                visible: root.row.texts.asked !== ""
+                text: "作业要求：" + root.row.texts.asked
+                color: Theme.inkSoft
+                font.pixelSize: Theme.small
+                wrapMode: Text.Wrap
+            }
             Flow {
                 width: parent.width
                 visible: root.row.texts.facts.length > 0

@@ -3,22 +3,6 @@
 #include "teaching/handin/SubmitWork.h"
 #include "webapi/OldRecords.h"
 
-static QString practiceModeText(int mode) { return QStringList{"自动", "跟弹", "自由"}.value(mode); }
-
-static QStringList askedFacts(const ToolBox::Work &card)
-{
-    QStringList facts;
-    if (card.model != 0 && !practiceModeText(card.model_child).isEmpty())
-        facts.append(practiceModeText(card.model_child) + "模式");
-    const std::pair<QString, int> figures[] = {{"练习%1次", card.PricticeSum}, {"BPM %1", card.BPM},
-                                               {"时长 %1秒", card.prtime},     {"节奏 %1", card.rhythm},
-                                               {"时值 %1", card.timevalue},    {"力度 %1", card.power}};
-    for (const auto &[pattern, figure] : figures)
-        if (figure != 0)
-            facts.append(pattern.arg(figure));
-    return facts;
-}
-
 static QStringList reachedFacts(const WorkData &run)
 {
     const int seconds = run.practise_Duation;
@@ -55,9 +39,10 @@ WorkTexts WorkTexts::of(const WorkData &work)
         if (work.workID == 0)
             texts.composer = "曲目任选";
         texts.deadline = work.Endtime.simplified();
-        texts.facts = askedFacts(work);
+        texts.facts = work.facts();
         texts.note = work.intoduse.trimmed();
     } else {
+        texts.asked = work.work_Conent.section('\n', -1).simplified();
         texts.facts = reachedFacts(work);
         texts.grade = QString::number(work.practise_Grade);
         texts.state = handInStateText(work);
@@ -69,6 +54,6 @@ WorkTexts WorkTexts::of(const WorkData &work)
 
 QString WorkTexts::versionAndMode(const ToolBox::Work &card)
 {
-    const QString mode = practiceModeText(card.model_child);
+    const QString mode = card.modeName();
     return QStringList{"入门版", "专业版"}.value(qsizetype(card.model) - 1, "无") + "--" + (mode.isEmpty() ? "无" : mode);
 }

@@ -15,6 +15,7 @@ struct WorkTexts {
     Q_PROPERTY(QString teacherFace MEMBER teacherFace)
     Q_PROPERTY(QString time MEMBER time)
     Q_PROPERTY(QString deadline MEMBER deadline)
+    Q_PROPERTY(QString asked MEMBER asked)
     Q_PROPERTY(QStringList facts MEMBER facts)
     Q_PROPERTY(QString grade MEMBER grade)
     Q_PROPERTY(QString state MEMBER state)
@@ -29,6 +30,7 @@ public:
     QString title, poster, composer;
     int level = 0;
     QString teacher, teacherFace, time, deadline;
+    QString asked;     ///< for a hand-in: what the homework that it answers asked for
     QStringList facts; ///< what a homework asks, or what a run has reached
     QString grade, state;
     QString note; ///< the teacher's postscript, or the pupil's remark

@@ -16,6 +16,7 @@ template <class Person> static testing::AssertionResult walk(Person &person, con
 TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
 {
     const QString song = "小星星", remark = "最后两小节还不熟", comment = "节奏很稳，下次注意强弱";
+    const QString asked = "要求：曲谱练习 · 自动模式 · BPM 72 · 时长 60秒";
     MusicStand pupil({720, 1280}, true);
     Seat teacher(pupil, "13800000001");
 
@@ -25,8 +26,9 @@ TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
     ASSERT_TRUE(teacher.waitFor("没有待处理的申请"));
     ASSERT_TRUE(walk(teacher, {"返回", "返回", "消息", "通讯录", "小雨点", "发消息", "更多", "作业", "选择曲目"}));
     ASSERT_TRUE(teacher.type("输入曲名", song));
-    ASSERT_TRUE(walk(teacher, {"搜索", song, "确定", "自动", "发布作业"}));
-    ASSERT_TRUE(teacher.waitFor("homeworkBubble"));
+    ASSERT_TRUE(walk(teacher, {"搜索", song, "确定", "自动"}));
+    ASSERT_TRUE(teacher.type("requirement0", "72") && teacher.type("requirement1", "60"));
+    ASSERT_TRUE(teacher.tap("发布作业") && teacher.waitFor("homeworkBubble"));
 
     for (int step = 0; step < 6 && !pupil.sees("消息"); ++step) {
         pupil.back();
@@ -43,14 +45,17 @@ TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
     ASSERT_TRUE(walk(pupil, {"返回"}) && pupil.waitFor("开 始 练 习"));
     ASSERT_TRUE(walk(pupil, {"返回"}) && pupil.waitFor("没有待完成的作业\n云培训里订阅的老师布置的作业在这里"));
     ASSERT_TRUE(pupil.tap("作业历史") && pupil.waitFor("已提交"));
+    EXPECT_TRUE(pupil.sees("作业" + asked)) << qPrintable(pupil.texts().join('|'));
 
     while (!teacher.sees("我的"))
         ASSERT_TRUE(teacher.tap("返回"));
     ASSERT_TRUE(walk(teacher, {"我的", "教师入口", "作业批改", "曲谱练习 · " + song}));
     ASSERT_TRUE(teacher.waitFor("留言：" + remark));
+    EXPECT_TRUE(teacher.sees(asked)) << qPrintable(teacher.texts().join('|'));
     ASSERT_TRUE(teacher.tap("查看演奏") && teacher.waitFor("《" + song + "》"));
     EXPECT_TRUE(teacher.texts().join('|').contains("作业回放"));
-    ASSERT_TRUE(walk(teacher, {"返回", "写评语"}));
+    ASSERT_TRUE(walk(teacher, {"返回", "写评语"}) && teacher.waitFor("写下你的评语"));
+    teacher.shot("road-correction");
     ASSERT_TRUE(teacher.type("写下你的评语", comment));
     ASSERT_TRUE(teacher.tap("提交评语") && teacher.waitFor("已批改"));
     ASSERT_TRUE(teacher.tap("返回") && teacher.waitFor("没有待批改的作业"));
@@ -64,6 +69,6 @@ TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
     pupil.stopMessaging();
     pupil.restartApp();
     ASSERT_TRUE(walk(pupil, {"消息", "作业与动态", "作业", "作业历史"}));
-    EXPECT_TRUE(pupil.waitFor(comment) && pupil.sees("已批改"));
+    EXPECT_TRUE(pupil.waitFor(comment) && pupil.sees("已批改") && pupil.sees("作业" + asked));
     pupil.shot("road-offline");
 }

@@ -117,7 +117,9 @@ TEST_F(HomeworkPage, AHandInIsFiledUnderACardOfItsTeacherOrUnderNone)
 {
     Peer classmate(school, "13800000004");
     const int own = sendCard(teacher, scoreCard(songs[0])), foreign = sendCard(classmate, scoreCard(songs[0]));
-    EXPECT_EQ(handIn(songs[0], own).Content, "曲谱练习 · " + songs[0].Title);
+    EXPECT_EQ(handIn(songs[0], own).Content,
+              "曲谱练习 · " + songs[0].Title + "\n曲谱练习 · 跟弹模式 · BPM 80 · 时长 600秒 · 节奏 90");
+    EXPECT_EQ(handIn(songs[0], sendCard(teacher, freeCard(3))).Content, "自由练习 · 3次\n自由练习 · 练习3次");
     const HomeWorkUser misfiled = handIn(songs[0], foreign);
     EXPECT_EQ(std::tuple(misfiled.HomeWorkID, misfiled.Content), std::tuple(0, QString()));
 
@@ -209,7 +211,7 @@ TEST_F(HomeworkPage, TheNextUserInheritsNeitherRowsNorAStartedHomework)
 TEST_F(HomeworkPage, EachTabServesItsLastRowsWithoutTheServer)
 {
     sendCard(teacher, scoreCard(songs[0]));
-    handIn(songs[2], 0);
+    handIn(songs[2], sendCard(teacher, scoreCard(songs[2])));
     HomeWorkUser corrected = handIn(songs[1], 0);
     corrected.Comment = "节奏稳多了，结尾再轻一些。";
     ASSERT_EQ(HttpApi::Login({"piano123", "13800000001", {}})->Code, 0);
@@ -232,6 +234,7 @@ TEST_F(HomeworkPage, EachTabServesItsLastRowsWithoutTheServer)
     const auto online = readTabs("tab");
     EXPECT_TRUE(online[0].contains("BPM 80"));
     EXPECT_TRUE(online[1].contains(corrected.Comment) && online[1].contains("已批改"));
+    EXPECT_TRUE(online[1].contains("作业要求：曲谱练习 · 跟弹模式 · BPM 80 · 时长 600秒 · 节奏 90"));
     EXPECT_TRUE(online[2].contains("用时 1分35秒"));
     EXPECT_EQ(ExcelAccess::SelectMenuTable2("Sheet4").size(), 5) << "a load replaces its tab's rows";
 
