@@ -83,13 +83,19 @@ void HandInForm::Awake()
     keep(SeverLoad::userChanged.subscribe([this] { emit finished(); }));
     const auto show = [this](const auto &subscriptions) {
         m_subscriptions = subscriptions;
-        const bool isOnly = subscriptions.size() == 1;
         QList<teachSelect> rows;
         for (const auto &one : subscriptions)
-            rows.append({int(one.TeacherID), one.NickName, one.HeaderImg, isOnly || one.TeacherID == m_firstChoice});
+            rows.append({int(one.TeacherID), one.NickName, one.HeaderImg, isFirstChoice(one.TeacherID)});
         m_teachers.set(rows);
     };
     m_load.start({.fetch = [] { return QK::WebAPI::Client::SubscribeApi::GetMySubscribes(); }, .show = show});
+}
+
+bool HandInForm::isFirstChoice(qint64 teacherId) const
+{
+    if (m_subscriptions.size() == 1)
+        return true;
+    return m_firstChoice != 0 ? teacherId == m_firstChoice : teachname->contains(int(teacherId));
 }
 
 void HandInForm::OnClick(int row)
@@ -99,6 +105,9 @@ void HandInForm::OnClick(int row)
     teachSelect teacher = m_teachers.all()[row];
     teacher.isClick = !teacher.isClick;
     m_teachers.change(row, teacher);
+    teachname->clear();
+    for (const teachSelect &one : chosen())
+        teachname->append(one.TeacherID);
     endSending({});
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/RecordList.h"
+#include "engine/Statics.h"
 #include "shell/Load.h"
 #include "webapi/HomeworkApi.h"
 
@@ -55,14 +56,16 @@ protected:
     void endSending(const QString &refusal);
     virtual void onSent(int acceptedCount, bool byAll) = 0;
 
-    int m_firstChoice = 0; ///< the teacher who is chosen from the start; an only one always is
+    int m_firstChoice = 0; ///< the teacher whom this hand-in is for; 0: those whom the pupil has chosen last
 
 private:
     using ViewSubscribe = QK::WebAPI::Client::ViewSubscribe;
     QList<teachSelect> chosen() const;
+    bool isFirstChoice(qint64 teacherId) const;
     static Fetched<QList<HomeWorkUser>> homeworkOf(const Run &run, const QList<ViewSubscribe> &subscriptions,
                                                    const QString &workbook);
 
+    static inline UserStatic<QList<int>> teachname; // ids of the teachers whom the pupil has chosen last
     RecordList<teachSelect> m_teachers;
     QList<ViewSubscribe> m_subscriptions;
     Load<QList<ViewSubscribe>> m_load{this};

@@ -25,6 +25,7 @@ void CheckGrade::OnSubmitClick(const QVariant &work)
     const auto entry = work.value<WorkData>();
     check = entry.work_mid;
     sort = entry.practise_Id;
+    teacher = entry.TeachID;
     openSubmitPage(SubmitWork::ExamCard, entry);
 }
 

@@ -27,9 +27,10 @@ class CheckGrade : public GuardedObject {
     QML_NAMED_ELEMENT(ExamCardActions)
     QML_SINGLETON
 public:
-    // The song and the saved result of the card that was tapped last
+    // The song, the saved result and the teacher of the card that was tapped last
     static inline UserStatic<QString> check;
     static inline UserStatic<int> sort;
+    static inline UserStatic<int> teacher;
 
     /// Opens the run on the staff.
     Q_INVOKABLE static void OnGradeClick(const QVariant &work);

@@ -6,6 +6,13 @@
 
 static const PageEntry submitPage{SubmitWork::PageName, "Teaching/SubmitWorkPage"};
 
+void SubmitWork::Awake()
+{
+    if (Pagesubmit == ExamCard)
+        m_firstChoice = CheckGrade::teacher;
+    HandInForm::Awake();
+}
+
 void SubmitWork::OnSubmitsClick()
 {
     if (Pagesubmit == ExamCard)

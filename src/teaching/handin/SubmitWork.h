@@ -18,6 +18,8 @@ public:
     Q_INVOKABLE void OnSubmitsClick();
     Q_INVOKABLE void OnReturnClick();
 
+    void Awake() override;
+
 private:
     void submitData(const Run &run);
     void onSent(int acceptedCount, bool byAll) override;

@@ -17,9 +17,10 @@ static QSize lookedAtScreen()
     return {size[0].toInt(), size[1].toInt()};
 }
 
-static QVariant rowOfRun(int songId, int resultId)
+static QVariant rowOfRun(int songId, int resultId, qint64 teacherId = 0)
 {
     WorkData row;
+    row.TeachID = int(teacherId);
     row.work_mid = QString::number(songId);
     row.practise_Id = resultId;
     row.music_Title = "小星星";
@@ -70,18 +71,16 @@ TEST(HandIn, ARowsOwnRunGoesToEveryChosenTeacherAlsoToNamesakes)
         EXPECT_EQ(one.HomeWorkID, one.TeacherID == school.idOf(2) ? 7 : 0);
     }
 
-    CheckGrade::OnSubmitClick(rowOfRun(2, other));
-    chooseTeachers(school, {1}); // the last choice is gone
-    ASSERT_TRUE(school.tap("提交"));
+    CheckGrade::OnSubmitClick(rowOfRun(2, other, school.idOf(2))); // only to the teacher of the row
+    ASSERT_TRUE(school.waitFor(name) && school.tap("提交"));
     ASSERT_TRUE(school.waitFor([] { return SubmitWork::isFinish.take(); }));
     EXPECT_EQ(school.myHandIns().size(), 3);
-    EXPECT_EQ(school.myHandIns().first().PlayID, other);
+    EXPECT_EQ(std::tuple(school.myHandIns()[0].PlayID, school.myHandIns()[0].TeacherID), std::tuple(other, school.idOf(2)));
     EXPECT_EQ(*SubmitWork::sort_id, other);
 
-    PraciteHistory::OnSubmitClick(rowOfRun(1, 99999));
-    chooseTeachers(school, {0});
-    ASSERT_TRUE(school.tap("提交"));
-    ASSERT_TRUE(school.waitFor(name + "：练习记录不存在"));
+    PraciteHistory::OnSubmitClick(rowOfRun(1, 99999)); // to those who were chosen last
+    ASSERT_TRUE(school.waitFor(name) && school.tap("提交"));
+    ASSERT_TRUE(school.waitFor(name + "：练习记录不存在\n" + name + "：练习记录不存在"));
     school.look("handin-refused");
     EXPECT_FALSE(SubmitWork::isFinish.take());
 }
