@@ -20,7 +20,7 @@ Page {
         anchors { top: header.bottom; bottom: panel.visible ? panel.top : parent.bottom }
         width: parent.width
         source: script.records
-        tips: PullTips { onlyWhileMore: true; refuses: player.playing; onRefused: script.refusePull() }
+        tips: PullTips { pullUpFrom: 11; refuses: player.playing; onRefused: script.refusePull() }
         emptyText: "还没有练习记录"
         emptyIcon: "piano"
         delegate: ListRow {

@@ -23,7 +23,7 @@ Page {
         anchors { top: again.visible ? again.bottom : header.bottom; bottom: parent.bottom }
         width: parent.width
         source: script.openings
-        tips: PullTips { onlyWhileMore: true }
+        tips: PullTips { pullUpFrom: 8 }
         emptyText: "当前还没有历史练习房间哦~"
         emptyIcon: "history"
         delegate: PressArea {

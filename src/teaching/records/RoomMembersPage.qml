@@ -15,7 +15,7 @@ Page {
         anchors { top: opening.bottom; bottom: parent.bottom }
         width: parent.width
         source: script.members
-        tips: PullTips { onlyWhileMore: true }
+        tips: PullTips { pullUpFrom: 11 }
         emptyText: "还没有用户练习哦~"
         emptyIcon: "users"
         delegate: ListRow {

@@ -35,6 +35,10 @@ TEST(PracticeRecords, APupilPullsUpTheOwnRecordsAndGivesThePianoBack)
     EXPECT_EQ(records->TotalItemCount(), 10);
     school.drag({600, 2000}, {600, 800});
     EXPECT_TRUE(school.waitFor([&] { return records->TotalItemCount() == 13; }));
+    school.settle();
+    school.drag({600, 2000}, {600, 800});
+    EXPECT_TRUE(school.waitFor([&] { return school.sees(Texts::NoMoreData); }, 0.016));
+    school.run(1.5);
 
     school.settle();
     const QPointF button = School::middleOf(school.find("回放"));
