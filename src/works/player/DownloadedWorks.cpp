@@ -56,7 +56,7 @@ static QString storeOf(const QString &folder, const QK::WebAPI::Client::Creative
 std::optional<SquareItems> DownloadedWorks::download(const QString &folder, SquareItems row)
 {
     auto &work = row.CreativeCenter;
-    if (!HttpApi::GetCryptData(work.PlayFilePath, work.SecretCode))
+    if (!work.PlayFilePath.isEmpty() && !HttpApi::GetCryptData(work.PlayFilePath, work.SecretCode))
         return std::nullopt;
     const QString address = std::exchange(work.VideoUrl, HttpApi::GetVideoCache(work.VideoUrl));
     if (work.VideoUrl.isEmpty() || base::CancelToken::current().cancelled())

@@ -16,7 +16,7 @@ public:
     /// The newest first. Records whose video is gone, as after the cache was cleared, are left out.
     static QList<SquareItems> readAll(const QString &folder);
     static std::optional<SquareItems> find(const QString &folder, qint64 workId);
-    /// Fetches the video and the play data of a row with its work's full record, and writes a copy of the row that names
-    /// the local video. Nothing when either can't be had.
+    /// Fetches the video and the play data, if the work has any, of a row with its work's full record, and writes a copy of
+    /// the row that names the local video. Nothing when either can't be had.
     static std::optional<SquareItems> download(const QString &folder, SquareItems row);
 };

@@ -170,10 +170,11 @@ TEST_F(PlayerPageTest, ADownloadPlaysWithThePianoAndWithoutTheServer)
     EXPECT_EQ(school.video()->address(), work.VideoUrl);
 }
 
-TEST_F(PlayerPageTest, WorksWithTheSameVideoAreBothDownloaded)
+TEST_F(PlayerPageTest, WorksWithTheSameVideoAreBothDownloadedAlsoWithoutPlayData)
 {
-    const auto again = piece.publish(school);
+    auto again = piece.publish(school);
     ASSERT_EQ(again.VideoId, work.VideoId);
+    again.PlayFilePath.clear();
     for (const auto &each : {work, again, work})
         ASSERT_TRUE(DownloadedWorks::download(DownloadedWorks::folder(), SquareItems::ofOwnWork(each, SeverLoad::PianoUser)));
     EXPECT_EQ(DownloadedWorks::readAll(DownloadedWorks::folder()).size(), 2);
