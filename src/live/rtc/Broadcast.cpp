@@ -42,7 +42,8 @@ void Broadcast::startPictures(base::CancelToken stop, std::function<void(const Q
             const Frame frame = self->nextFrame(due);
             if (stop.cancelled())
                 break;
-            preview(encoder->setPicture(frame.picture.image, frame.beauty));
+            const QImage &image = frame.picture.image;
+            preview(encoder->setPicture(frame.isMirrored ? image.mirrored(true, false) : image, frame.beauty));
             if (frame.connection)
                 frame.connection->sendFrame(encoder->encode(frame.isKey, frame.messages), frame.picture.time);
         }
@@ -57,9 +58,9 @@ Broadcast::Frame Broadcast::nextFrame(capture::Time due)
     const auto deadline = due + FrameTime * 3 / 4;
     Frame frame;
     if (m_pictureCame.wait_until(guard, deadline, isFresh))
-        frame = {m_picture, m_beauty};
+        frame = {m_picture, m_beauty, m_isMirrored};
     else if (!m_picture.image.isNull() && capture::now() - m_picture.time < 2s) // a slow camera
-        frame = {{m_picture.image, deadline}, m_beauty};
+        frame = {{m_picture.image, deadline}, m_beauty, m_isMirrored};
     else
         frame = {{plainPicture(), deadline}};
 
@@ -114,6 +115,12 @@ void Broadcast::setBeauty(const BeautyParams &beauty)
 {
     std::lock_guard guard(m_lock);
     m_beauty = {beauty.style, std::clamp(beauty.smoothing, 0, 9), std::clamp(beauty.whitening, 0, 9)};
+}
+
+void Broadcast::setMirrored(bool mirrored)
+{
+    std::lock_guard guard(m_lock);
+    m_isMirrored = mirrored;
 }
 
 void Broadcast::setMicrophone(std::shared_ptr<SoundBuffer> microphone)

@@ -22,6 +22,7 @@ public:
     /// Null: there is no camera, and a plain picture takes its place.
     void setPicture(const capture::Picture &picture);
     void setBeauty(const BeautyParams &beauty);
+    void setMirrored(bool mirrored);
     /// Null: silence.
     void setMicrophone(std::shared_ptr<SoundBuffer> microphone);
     void addMessage(const QByteArray &message);
@@ -32,6 +33,7 @@ private:
     struct Frame {
         capture::Picture picture;
         BeautyParams beauty;
+        bool isMirrored = false;
         std::shared_ptr<Connection> connection;
         bool isKey = false;
         QByteArrayList messages;
@@ -44,6 +46,7 @@ private:
     std::condition_variable m_pictureCame;
     capture::Picture m_picture;
     BeautyParams m_beauty;
+    bool m_isMirrored = false;
     std::shared_ptr<SoundBuffer> m_microphone;
     std::shared_ptr<Connection> m_connection;
     base::CancelToken m_stopSound;

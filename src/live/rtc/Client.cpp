@@ -304,6 +304,7 @@ void Client::reopenCamera()
 }
 
 void Client::setBeautyStyle(const BeautyParams &beauty) { m_broadcast->setBeauty(beauty); }
+void Client::setEncoderMirror(bool mirrored) { m_broadcast->setMirrored(mirrored); }
 
 void Client::startLocalAudio()
 {

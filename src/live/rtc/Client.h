@@ -41,6 +41,7 @@ public:
     bool isFrontCamera() const override { return m_frontCamera; }
     void switchCamera(bool frontCamera) override;
     void setBeautyStyle(const BeautyParams &beauty) override;
+    void setEncoderMirror(bool mirrored) override;
     void startLocalAudio() override;
     void stopLocalAudio() override;
     bool isMicrophoneOn() const override { return m_microphone != nullptr; }

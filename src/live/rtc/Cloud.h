@@ -45,6 +45,8 @@ public:
     /// A device with one camera stays with it.
     virtual void switchCamera(bool frontCamera) = 0;
     virtual void setBeautyStyle(const BeautyParams &beauty) = 0;
+    /// Left and right change places in what the others see of the camera.
+    virtual void setEncoderMirror(bool mirrored) = 0;
     virtual void startLocalAudio() = 0;
     virtual void stopLocalAudio() = 0;
     /// False also after a start, when the user has refused the app the microphone, and from microphoneMissing() on.

@@ -36,6 +36,7 @@ public:
     bool isFrontCamera() const override { return front; }
     void switchCamera(bool frontCamera) override { front = frontCamera; }
     void setBeautyStyle(const BeautyParams &params) override { beauty = params; }
+    void setEncoderMirror(bool isMirrored) override { mirrored = isMirrored; }
     void startLocalAudio() override { microphone = true; }
     void stopLocalAudio() override { microphone = false; }
     bool isMicrophoneOn() const override { return microphone; }
@@ -61,7 +62,7 @@ public:
 
     std::optional<RoomParams> room;
     QSet<QString> watched;
-    bool camera = false, front = true, microphone = false;
+    bool camera = false, front = true, mirrored = false, microphone = false;
     BeautyParams beauty;
 
 private:

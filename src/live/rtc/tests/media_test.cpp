@@ -4,6 +4,7 @@
 #include "live/rtc/Screen.h"
 
 #include <QCoreApplication>
+#include <QPainter>
 #include <gtest/gtest.h>
 
 #include <random>
@@ -22,12 +23,13 @@ struct NotingConnection : rtc::Connection {
 
 class VideoBroadcast : public testing::Test {
 protected:
-    void start(std::function<void(const QByteArray &)> onFrame)
+    void start(
+        std::function<void(const QByteArray &)> onFrame, std::function<void(const QImage &)> preview = [](const QImage &) {})
     {
         const auto connection = std::make_shared<NotingConnection>();
         connection->onFrame = std::move(onFrame);
         broadcast->setConnection(connection);
-        broadcast->startPictures(m_stop, [](const QImage &) {});
+        broadcast->startPictures(m_stop, std::move(preview));
     }
     void stop()
     {
@@ -70,6 +72,25 @@ TEST_F(VideoBroadcast, DropsAMessageThatHasWaitedTooLongForItsFrame)
     EXPECT_TRUE(waitFor([&] { return fresh >= 2; }));
     stop();
     EXPECT_EQ(stale, 0);
+}
+
+TEST_F(VideoBroadcast, MirrorsTheCamerasPictureWhenAsked)
+{
+    QImage picture(rtc::PictureSize, QImage::Format_RGB32);
+    picture.fill(Qt::black);
+    QPainter(&picture).fillRect(0, 0, 100, picture.height(), Qt::white);
+    std::atomic<int> plain = 0, mirrored = 0;
+    start([](const QByteArray &) {},
+          [&](const QImage &sent) {
+              plain += sent.pixelColor(20, 240).lightness() > 200;
+              mirrored += sent.pixelColor(620, 240).lightness() > 200;
+              broadcast->setPicture({picture, capture::now()});
+          });
+    EXPECT_TRUE(waitFor([&] { return plain > 0; }));
+    EXPECT_EQ(mirrored, 0);
+    broadcast->setMirrored(true);
+    EXPECT_TRUE(waitFor([&] { return mirrored > 0; }));
+    stop();
 }
 
 TEST(VideoScreen, ABusyMainThreadGetsTheLatestPictureAndNoOldMessage)
