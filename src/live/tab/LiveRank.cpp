@@ -26,6 +26,7 @@ bool LiveRank::isLiked() const { return LiveMarks::instance && LiveMarks::instan
 
 void LiveRank::OnLiveClick()
 {
+    roomsID = anchorId();
     joining.raise();
     LliveBroadcasting::join(LiveRoomData);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/SceneScript.h"
+#include "engine/Statics.h"
 #include "webapi/Records.h"
 
 /// The script of a live room's card (LiveCard.qml). Cards are recycled.
@@ -16,7 +17,8 @@ class LiveRank : public SceneScript {
 public:
     using LiveRoom = QK::WebAPI::Client::LiveRoom;
 
-    static inline base::Event<> joining; ///< a piano on the older text link then forgets the song that it was sent
+    static inline UserStatic<QString> roomsID; ///< the anchor of the room last joined
+    static inline base::Event<> joining;       ///< a piano on the older text link then forgets the song that it was sent
 
     LiveRank();
 

@@ -99,7 +99,14 @@ Page {
             PushButton { width: page.half; text: "切换摄像头"; kind: "plain"; enabled: script.cameraOn; onClicked: script.qieHuanCamere() }
         }
         PushButton {
-            visible: script.isMuted || script.views.includes(script.acceptRoomid)
+            visible: script.cameraOn
+            width: parent.width
+            text: script.isMirrored ? "取消镜像" : "镜像画面"
+            kind: "plain"
+            onClicked: script.isJingxiang(!script.isMirrored)
+        }
+        PushButton {
+            visible: script.isMuted || script.acceptRoomid !== "" && script.views.includes(script.acceptRoomid)
             width: parent.width
             text: script.isMuted ? "显示对方画面" : "隐藏对方画面"
             kind: "plain"

@@ -5,6 +5,7 @@
 #include "live/call/conversation.h"
 #include "live/session/KAVUEntrance.h"
 #include "live/session/Video_KAVUUI.h"
+#include "live/tab/LiveRank.h"
 #include "live/views/DataManager.h"
 #include "live/views/VideoService.h"
 #include "messaging/IMSDK.h"
@@ -52,6 +53,8 @@ void videoManger::Update(double dt)
 
 void videoManger::enterRoomClick(bool isCreat)
 {
+    if (!isCreat && acceptRoomid.isEmpty())
+        acceptRoomid = LiveRank::roomsID;
     const rtc::RoomParams room{rtc::Scene::Live, isCreat ? selfId() : acceptRoomid,
                                isCreat ? rtc::Role::Anchor : rtc::Role::Audience};
     if (!begin(Room, room))
@@ -128,6 +131,7 @@ void videoManger::leave(bool tellsServers)
     piano.SendBytes(KeyRelay::clearFrame());
     piano.sendString("PTPORT\r\n");
     OnToggleCamera(false);
+    isJingxiang(false);
     endVisit();
     if (tellsServers && m_owns) {
         IMSDK::get().GroupDelete(m_group);
@@ -197,6 +201,13 @@ void videoManger::OnToggleCamera(bool value)
 }
 
 void videoManger::qieHuanCamere() { KAVUEntrance::qieHuanCamere(); }
+
+void videoManger::isJingxiang(bool istrue)
+{
+    VideoService::get().setEncoderMirror(istrue);
+    m_isMirrored = istrue;
+    emit changed();
+}
 
 void videoManger::OnMuteRemoteVideo(const QString &userId, bool mute)
 {

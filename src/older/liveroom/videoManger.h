@@ -17,6 +17,7 @@ class videoManger : public RoomVisit {
     Q_PROPERTY(bool cameraOn READ isOnAir NOTIFY changed)
     Q_PROPERTY(QStringList views MEMBER m_views NOTIFY changed)
     Q_PROPERTY(bool isMuted MEMBER m_isMuted NOTIFY changed)
+    Q_PROPERTY(bool isMirrored MEMBER m_isMirrored NOTIFY changed)
     Q_PROPERTY(QString PianoSendID MEMBER PianoSendID NOTIFY changed)
     Q_PROPERTY(int leadMs MEMBER m_leadMs NOTIFY changed)
     Q_PROPERTY(bool serviceState MEMBER m_serviceState NOTIFY statusChanged)
@@ -27,7 +28,7 @@ public:
 
     videoManger() : RoomVisit(nullptr, nullptr) {}
 
-    /// Opens the user's live room, or watches that of `acceptRoomid`.
+    /// Opens the user's live room, or watches that of `acceptRoomid`; without one, the room last joined on the live list.
     Q_INVOKABLE void enterRoomClick(bool isCreat);
     /// Joins this call, or calls `acceptRoomid` when it is empty.
     Q_INVOKABLE void enterRoomClick(const QString &roomID);
@@ -40,6 +41,8 @@ public:
     /// Camera and microphone.
     Q_INVOKABLE void OnToggleCamera(bool value);
     Q_INVOKABLE void qieHuanCamere();
+    /// Whether the others see this camera's picture mirrored, until the room is left.
+    Q_INVOKABLE void isJingxiang(bool istrue);
     /// Hides this user's picture, or shows it again. The sound goes on.
     Q_INVOKABLE void OnMuteRemoteVideo(const QString &userId, bool mute);
     /// The large view and the small one change places.
@@ -75,7 +78,7 @@ private:
     VideoSource nowVideoSource = Nothing;
     QString RoomID, PianoSendID, acceptRoomid, fayaIp, m_group;
     int fayaPort = 0, m_leadMs = 0, m_pianoState = PianoResync::Idle;
-    bool m_owns = false, m_serviceState = false, m_isMuted = false;
+    bool m_owns = false, m_serviceState = false, m_isMuted = false, m_isMirrored = false;
     QStringList m_views; // whose pictures are up, the large one first; "" is the own camera
     QByteArray m_rest;   // the beginning of an item whose end has yet to come
 };

@@ -1,6 +1,7 @@
 #include "engine/Pages.h"
 #include "live/rtc/FakeCloud.h"
 #include "live/session/Video_KAVUUI.h"
+#include "live/tab/LiveRank.h"
 #include "live/views/DataManager.h"
 #include "live/views/VideoService.h"
 #include "messaging/ToolBox.h"
@@ -174,10 +175,14 @@ TEST_F(OlderLiveRoom, ARoomIsOpenedWatchedAndLeftWithThePage)
     ASSERT_TRUE(school.tap("开播") && until([&] { return cloud.room.has_value(); }));
     EXPECT_EQ(cloud.room->role, rtc::Role::Anchor);
     EXPECT_TRUE(other.ask<im::Group>([&](auto then) { other.im.joinGroup(Me, then); }));
+    ASSERT_TRUE(school.tap("镜像画面"));
+    EXPECT_TRUE(cloud.mirrored);
+    EXPECT_FALSE(school.sees("隐藏对方画面")) << "there is nobody else";
+    school.shot("on-air");
     ASSERT_TRUE(school.tap("离开"));
-    EXPECT_FALSE(cloud.room || cloud.camera);
+    EXPECT_FALSE(cloud.room || cloud.camera || cloud.mirrored);
 
-    school.type("通话对象或主播的ID", Other);
+    LiveRank::roomsID = Other;
     ASSERT_TRUE(school.tap("观看"));
     EXPECT_EQ(cloud.room->ownerId, Other);
     EXPECT_FALSE(cloud.camera);
