@@ -126,11 +126,10 @@ QJsonObject Office::answer(const Incoming &incoming)
     db.run("SAVEPOINT request");
     try {
         const auto operation = m_operations.find(incoming.operation);
-        const auto body = QJsonDocument::fromJson(incoming.data);
         const bool fromServer = incoming.user == server::MessagingTokens::WebServerName;
-        if (operation == m_operations.end() || !body.isObject() || fromServer != (operation->second.kind == Kind::Server))
+        if (operation == m_operations.end() || fromServer != (operation->second.kind == Kind::Server))
             throw Refused{im::BadRequest, QStringLiteral("malformed request")};
-        const QJsonValue data = perform(operation->second, {incoming.user, body.object()});
+        const QJsonValue data = perform(operation->second, {incoming.user, incoming.body});
         if (api::writeJson(data).size() > MaxAnswerBytes)
             throw Refused{im::TooLong, QStringLiteral("answer too long")};
         db.run("RELEASE request");

@@ -45,7 +45,9 @@ class Office {
 public:
     struct Incoming {
         QString user;
-        QByteArray operation, data, replyTo;
+        QByteArray operation;
+        QJsonObject body;
+        QByteArray replyTo;
     };
     explicit Office(const std::filesystem::path &file);
 
@@ -62,6 +64,7 @@ public:
         Server,   ///< for the web server only
     };
     using Handler = std::function<QJsonValue(const Request &)>;
+    /// The broker passes an operation on only if MessagingTokens.cpp lists it.
     void on(const char *operation, Kind kind, Handler handler);
 
     /// An event that the user gets now or later.

@@ -28,8 +28,9 @@ private:
         Clock::time_point counted, refused;
         int waiting = 0;
     };
-    void receive(im::Link::Packet packet);
-    bool admit(const QString &user, const QByteArray &replyTo);
+    enum class Admission { Served, Refused, Ignored };
+    void receive(const im::Link::Packet &packet);
+    Admission admit(const QString &user);
     void charge(const std::vector<Outgoing> &outgoing);
     void work();
 

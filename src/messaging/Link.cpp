@@ -184,8 +184,7 @@ Link::Ending Link::serve()
         if (status != NATS_OK)
             break;
         const Owned<natsMsg> message(next, natsMsg_Destroy);
-        call(m_handlers.received,
-             Packet{natsMsg_GetSubject(next), natsMsg_GetReply(next), {natsMsg_GetData(next), natsMsg_GetDataLength(next)}});
+        call(m_handlers.received, Packet{natsMsg_GetSubject(next), {natsMsg_GetData(next), natsMsg_GetDataLength(next)}});
     }
     {
         std::lock_guard guard(m_lock); // not held while a ticket call is awaited below

@@ -24,7 +24,7 @@ public:
         int validSeconds = 0; ///< 0: for ever
     };
     struct Packet {
-        QByteArray subject, replyTo, data;
+        QByteArray subject, data;
     };
     /// All are called on threads of the link, one `ticket` call at a time.
     struct Handlers {

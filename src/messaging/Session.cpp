@@ -112,7 +112,7 @@ void Session::send(Question &question)
 {
     question.sentMs = nowMs();
     m_link->publish(requestSubject(m_me.id, question.operation), question.body,
-                    inboxOf(m_me.id) + "re." + m_client.toLatin1() + '.' + QByteArray::number(question.number));
+                    answerSubject(m_me.id, m_client, question.number));
 }
 
 // Only one is under way: with several, a new one could overtake one that has to be repeated.

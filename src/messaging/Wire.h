@@ -17,6 +17,11 @@ inline QByteArray requestSubject(const QString &userId, const QByteArray &operat
 }
 /// All that a user may hear begins so.
 inline QByteArray inboxOf(const QString &userId) { return "to." + userId.toLatin1() + '.'; }
+/// Where the answer to a request goes.
+inline QByteArray answerSubject(const QString &userId, const QString &client, qint64 number)
+{
+    return inboxOf(userId) + "re." + client.toLatin1() + '.' + QByteArray::number(number);
+}
 
 /// Whether a file location is a plain path below the web server's root: no other host, no file of a device, no call.
 inline bool isServerPath(const QString &location)

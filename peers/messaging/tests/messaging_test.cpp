@@ -24,15 +24,16 @@ QStringList numbers(int count)
     return texts;
 }
 
-QJsonObject answerTo(RawClient &raw, const QString &user, const QByteArray &operation, const QByteArray &body)
+QJsonObject answerTo(RawClient &raw, const QString &user, const QByteArray &operation, QJsonObject request = {})
 {
     static int asked = 0;
-    const QByteArray replyTo = inboxOf(user) + "re.raw." + QByteArray::number(++asked);
-    raw.link.publish(requestSubject(user, operation), body, replyTo);
+    request[u"client"] = "raw";
+    request[u"number"] = ++asked;
+    raw.link.publish(requestSubject(user, operation), QJsonDocument(request).toJson());
     QJsonObject answer;
     eventually([&] {
         for (const auto &packet : raw.received())
-            if (packet.subject == replyTo)
+            if (packet.subject == answerSubject(user, "raw", asked))
                 answer = QJsonDocument::fromJson(packet.data).object();
         return !answer.isEmpty();
     });
@@ -252,32 +253,39 @@ TEST(Messaging, AStrangerCanBeNobodyElse)
     forged.token = server::MessagingTokens("a guess").forUser("1", 0);
     EXPECT_FALSE(RawClient(forged, "to.1.>").isUp);
 
-    RawClient listener(rig.ticket("3"), "to.2.>"), raw(rig.ticket("3"), "to.3.>");
-    ASSERT_EQ(answerTo(raw, "3", "hello", R"({"client":"raw"})")[u"code"], Ok);
-    auto send = [](int number, const QByteArray &element) {
-        return R"({"client":"raw","number":)" + QByteArray::number(number) + R"(,"clientId":"m)" + QByteArray::number(number)
-               + R"(","conv":{"type":1,"id":"2"},"sender":{"id":"1"},"element":)" + element + "}";
+    RawClient listener(rig.ticket("3"), "to.2.>"), raw(rig.ticket("3"), "to.3.>"), ears(rig.ticket("2"), "to.2.>");
+    ASSERT_EQ(answerTo(raw, "3", "hello")[u"code"], Ok);
+    auto message = [](const QJsonValue &element) {
+        return QJsonObject{{"clientId", "m"},
+                           {"conv", QK::WebAPI::Client::toJson(Two)},
+                           {"sender", QJsonObject{{"id", "1"}}},
+                           {"element", element}};
     };
-    const QByteArray text = QK::WebAPI::Client::toJsonText(typed("forged"));
-    raw.link.publish("ask.1.send", send(1, text), "to.1.re.raw.1");
-    raw.link.publish("ask.3.send", send(2, text), "to.2.ev");
-    raw.link.publish("ask.server.forget", R"({"user":"2"})", "to.server.re.1");
-    raw.link.publish("to.2.now", R"({"event":"message","message":{"element":)" + text + "}}");
-    EXPECT_EQ(answerTo(raw, "3", "forget", R"({"client":"raw","user":"2"})")[u"code"], BadRequest);
-    EXPECT_EQ(answerTo(raw, "3", "send", "{not json")[u"code"], BadRequest);
-    int number = 2;
+    const QJsonValue text = QK::WebAPI::Client::toJson(typed("forged"));
+    QJsonObject request = message(text);
+    request[u"client"] = "raw";
+    request[u"number"] = 1000;
+    const QByteArray asOther = QJsonDocument(request).toJson();
+    raw.link.publish("ask.1.send", asOther, "to.1.re.raw.1000");
+    raw.link.publish("ask.server.forget", R"({"user":"2","client":"raw","number":1})", "to.server.re.raw.1");
+    raw.link.publish("to.2.now",
+                     R"({"event":"message","message":{"element":)" + QK::WebAPI::Client::toJsonText(typed("x")) + "}}");
+    for (const char *client : {"raw", "a b", "a\\r\\nPUB to.2.ev", "*", ""}) // the answers go to nobody else
+        raw.link.publish("ask.3.unread", R"({"number":1,"client":")" + QByteArray(client) + "\"}", "to.2.ev");
+    EXPECT_EQ(answerTo(raw, "3", "forget", {{"user", "2"}})[u"code"], BadRequest);
     for (const char *location :
-         {"/etc/passwd", "file:///etc/passwd", "http://elsewhere/a.png", "user/../../a", "api/Upload/Del/7", "C:\\\\a"})
-        EXPECT_EQ(answerTo(raw, "3", "send", send(++number, R"({"type":1,"url":")" + QByteArray(location) + "\"}"))[u"code"],
-                  BadParameter)
+         {"/etc/passwd", "file:///etc/passwd", "http://elsewhere/a.png", "user/../../a", "api/Upload/Del/7", "C:\\a"})
+        EXPECT_EQ(answerTo(raw, "3", "send", message(QJsonObject{{"type", 1}, {"url", location}}))[u"code"], BadParameter)
             << location;
-    EXPECT_EQ(answerTo(raw, "3", "send", send(++number, text))[u"data"][u"sender"][u"id"], "3");
+    EXPECT_EQ(answerTo(raw, "3", "send", message(text))[u"data"][u"sender"][u"id"], "3");
 
     one.say(Two, "secret");
     two.catchUp();
     EXPECT_EQ(two.heard, QStringList({"forged", "secret"}));
     EXPECT_EQ(textOf(two.rows[Conv::user("3")].lastMessage), "forged");
     EXPECT_TRUE(listener.received().isEmpty());
+    for (const auto &packet : ears.received())
+        EXPECT_FALSE(packet.data.contains("\"code\"") && !packet.subject.startsWith("to.2.re.")) << packet.data.toStdString();
     EXPECT_EQ(one.say(Two, QString(70000, u'x')).code, TooLong);
 }
 
@@ -413,21 +421,18 @@ TEST(Messaging, ALongMessageToManyCountsAsManyRequests)
     for (int id = 2; id <= 40; ++id)
         members += Client(rig, QString::number(id)).userid();
     RawClient raw(rig.ticket("1"), "to.1.>");
-    auto codeOf = [&](const char *operation, int number, QJsonObject request) {
-        request.insert("client", "raw");
-        request.insert("number", number);
-        return answerTo(raw, "1", operation, QJsonDocument(request).toJson())[u"code"].toInt(-1);
+    auto codeOf = [&](const char *operation, const QJsonObject &request = {}) {
+        return answerTo(raw, "1", operation, request)[u"code"].toInt(-1);
     };
-    ASSERT_EQ(codeOf("hello", 1, {}), Ok);
-    ASSERT_EQ(
-        codeOf("createGroup", 2, {{"group", QJsonObject{{"id", Class.id}}}, {"members", QJsonArray::fromStringList(members)}}),
-        Ok);
+    ASSERT_EQ(codeOf("hello"), Ok);
+    ASSERT_EQ(codeOf("createGroup", {{"group", QJsonObject{{"id", Class.id}}}, {"members", QJsonArray::fromStringList(members)}}),
+              Ok);
     const QJsonValue longText = QK::WebAPI::Client::toJson(typed(QString(11900, u'琴')));
-    ASSERT_EQ(codeOf("send", 3, {{"conv", QK::WebAPI::Client::toJson(Class)}, {"clientId", "a"}, {"element", longText}}), Ok);
-    EXPECT_EQ(codeOf("unread", 4, {}), TooFast);
+    ASSERT_EQ(codeOf("send", {{"conv", QK::WebAPI::Client::toJson(Class)}, {"clientId", "a"}, {"element", longText}}), Ok);
+    EXPECT_EQ(codeOf("unread"), TooFast);
 }
 
-TEST(Messaging, AForgedStatusHeaderDoesNotCutTheListenersLine)
+TEST(Messaging, NoPacketOfAUserCutsTheServicesLine)
 {
     Rig rig;
     RawClient listener(
@@ -439,9 +444,17 @@ TEST(Messaging, AForgedStatusHeaderDoesNotCutTheListenersLine)
     socket.setProxy(QNetworkProxy::NoProxy); // the library that looks for the machine's proxies can crash
     socket.connectToHost("127.0.0.1", quint16(rig.broker->port()));
     socket.write(R"(CONNECT {"headers":true,"jwt":")" + rig.ticket("1").token + "\"}\r\n");
-    ASSERT_TRUE(eventually([&] {
-        socket.write("HPUB ask.1.a 16 16\r\nNATS/1.0 503\r\n\r\n\r\nPUB ask.1.a 0\r\n\r\n");
-        return listener.hasFailed || !listener.received().isEmpty();
-    }));
-    EXPECT_FALSE(listener.hasFailed);
+    int sent = 0;
+    for (const char *packet :
+         {"HPUB ask.1.hello 16 16\r\nNATS/1.0 503\r\n\r\n", "PUB ask.1.hello to.1.re\r.x 0\r\n", "PUB ask.1.hello \r\r 0\r\n",
+          "PUB ask.1.hello $JS.ACK.a\rb 0\r\n", "PUB ask.1.hello _R_.a\rb 0\r\n", "PUB ask.1.hel\rlo 0\r\n"}) {
+        SCOPED_TRACE(packet);
+        const QByteArray next = QByteArray::number(++sent);
+        ASSERT_TRUE(eventually([&] {
+            socket.write(packet + QByteArray("\r\nPUB ask.1.hello 1\r\n") + next + "\r\n");
+            return listener.hasFailed
+                   || std::ranges::any_of(listener.received(), [&](auto &heard) { return heard.data == next; });
+        }));
+        ASSERT_FALSE(listener.hasFailed);
+    }
 }
