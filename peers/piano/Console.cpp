@@ -1,6 +1,7 @@
 #include "peers/piano/Console.h"
 
 #include "base/Debugger.h"
+#include "base/Printable.h"
 
 #include <csignal>
 #include <iomanip>
@@ -93,7 +94,7 @@ void say(const std::string &line)
 {
     pollfd out{STDOUT_FILENO, POLLOUT, 0};
     if (::poll(&out, 1, 0) == 1 && out.revents & POLLOUT) {
-        auto text = line + "\n";
+        auto text = base::printable(line) + "\n";
         [[maybe_unused]] auto n = ::write(STDOUT_FILENO, text.data(), text.size());
     }
 }

@@ -308,10 +308,9 @@ void addAccounts(Api &api)
         needOwnFiles(db, asked);
         asked.Audit = QStringLiteral("待审核");
         db.insert(asked);
-        QString line = QStringLiteral("applicant %1 video: %2 certificates: %3 experience: %4")
-                           .arg(api.user(call.userId).Telephone, asked.VideoUrl, asked.CertificateUrl, asked.StudyWorkExperience);
-        static const QRegularExpression controls(QStringLiteral("\\p{Cc}")); // a terminal would obey them
-        api.options.say(line.replace(controls, QStringLiteral(" ")));
+        api.options.say(
+            QStringLiteral("applicant %1 video: %2 certificates: %3 experience: %4")
+                .arg(api.user(call.userId).Telephone, asked.VideoUrl, asked.CertificateUrl, asked.StudyWorkExperience));
         return reply(true);
     });
 

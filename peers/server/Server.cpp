@@ -7,6 +7,7 @@
 #include "SourceDir.h"
 #include "base/Debugger.h"
 #include "base/Files.h"
+#include "base/Printable.h"
 
 #include <QRegularExpression>
 
@@ -106,8 +107,10 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
         options.keys = options.data / "keys.txt";
     if (options.relayProgram.empty())
         options.relayProgram = besideThisProgram("qinfang-relay");
-    if (!options.say)
-        options.say = [](const QString &) {};
+    options.say = [say = std::move(options.say)](const QString &line) {
+        if (say)
+            say(QString::fromStdString(base::printable(line.toStdString())));
+    };
 
     server = std::make_unique<HttpServer>(options.certificate, options.key);
     api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say,

@@ -50,7 +50,7 @@ void addWorks(Api &api)
     };
 
     auto announce = [&api](const CreativeCenter &work) {
-        api.options.say(QStringLiteral("review %1 %2").arg(work.Id).arg(work.HeadLine.simplified()));
+        api.options.say(QStringLiteral("review %1 %2").arg(work.Id).arg(work.HeadLine));
     };
 
     api.on("GET", "CreativeCenter/CreativeTags", [](const Call &) {

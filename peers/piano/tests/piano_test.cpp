@@ -337,6 +337,8 @@ TEST(Piano, ProgramSpeaksInLines)
         EXPECT_EQ(line(), "mode 1\n");
         app.send(Instruct_Bytes(T::ModelChoice, Bytes{3}));
         EXPECT_EQ(line(), "mode 3\n");
+        app.send(Instruct_Bytes(T::ConfigNetWork, Bytes{2, 'a', 27, 1, 'c'}));
+        EXPECT_TRUE(line().ends_with(" wifi a \n")) << "a terminal would obey the name";
         app.send(Instruct(T::AcquisitionStart));
         ASSERT_TRUE(app.next(T::AcquisitionStartOK));
         std::string commands = "nonsense\nat 5 key 40 300\n";

@@ -2,6 +2,7 @@
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "base/Pool.h"
+#include "base/Printable.h"
 #include "base/Settings.h"
 #include "base/event_manager.h"
 
@@ -186,6 +187,12 @@ TEST(Names, StayInsideTheirFolderAndReadBack)
     EXPECT_LE(base::safeName(longText).size(), 200u);
     EXPECT_NE(base::safeName(longText + "a"), base::safeName(longText + "b"));
     EXPECT_EQ(base::urlPart("C 大调/1?"), "C%20%E5%A4%A7%E8%B0%83%2F1%3F");
+}
+
+TEST(Printable, GivesATerminalNothingToObey)
+{
+    EXPECT_EQ(base::printable("\x1b[2J小星星\r\n\t\x7f \u009b1m§"), " [2J小星星      1m§");
+    EXPECT_EQ(base::printable("\xC2"), "\xC2");
 }
 
 TEST(Settings, ReadsSectionsAndNamesTheBadLine)
