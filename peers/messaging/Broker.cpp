@@ -12,6 +12,7 @@
 #include <csignal>
 #include <fcntl.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -22,6 +23,9 @@ using namespace std::chrono_literals;
 using server::MessagingTokens;
 
 namespace {
+
+// The broker writes a line for each forbidden packet, so any user could fill the disk. It goes on when its log is full.
+constexpr rlimit MaxLog{4 << 20, 4 << 20};
 
 QByteArray contentOf(const fs::path &file) { return QByteArray::fromStdString(base::readFile(file).value_or("")); }
 
@@ -41,6 +45,7 @@ pid_t spawnTied(std::vector<std::string> words, const fs::path &log)
     ::dup2(::open(log.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600), STDOUT_FILENO);
     ::dup2(STDOUT_FILENO, STDERR_FILENO);
     ::close_range(3, ~0U, 0);
+    ::setrlimit(RLIMIT_FSIZE, &MaxLog);
     if (::getppid() == parent)
         ::execv(arguments[0], arguments.data());
     ::_exit(127);

@@ -432,6 +432,24 @@ TEST(Messaging, ALongMessageToManyCountsAsManyRequests)
     EXPECT_EQ(codeOf("unread"), TooFast);
 }
 
+TEST(Messaging, ForbiddenPacketsDontFillTheDisk)
+{
+    Rig rig;
+    Client one(rig, "1"), two(rig, "2");
+    const auto log = rig.data / "nats.log";
+    RawClient hostile(rig.ticket("3"), "to.3.>");
+    const QByteArray subject = "to.2." + QByteArray(4000, 'x');
+    ASSERT_TRUE(eventually([&] {
+        for (int i = 0; i < 100; ++i)
+            hostile.link.publish(subject, {});
+        return std::filesystem::file_size(log) >= 4 << 20;
+    }));
+    for (int i = 0; i < 1000; ++i)
+        hostile.link.publish(subject, {});
+    EXPECT_TRUE(one.say(Two, "still there"));
+    EXPECT_EQ(std::filesystem::file_size(log), 4 << 20);
+}
+
 TEST(Messaging, NoPacketOfAUserCutsTheServicesLine)
 {
     Rig rig;
