@@ -17,6 +17,7 @@ public:
         process.kill();
         process.waitForFinished();
     }
+    qint64 id() const { return process.processId(); }
     /// What follows the first word of the last line that begins with it; null when there is none yet.
     QString said(const QString &word)
     {
