@@ -29,7 +29,7 @@ void Tally::creditKey(int note, int power)
         m_notes[note].power = power;
 }
 
-int Tally::noteNum() const { return int(std::ranges::count_if(m_notes, &Credit::met)); }
+bool Tally::isWhole() const { return std::ranges::all_of(m_notes, &Credit::met); }
 
 int Tally::creatNoteTrueNum() const { return int(std::ranges::count_if(m_notes, &Credit::power)); }
 
@@ -64,9 +64,9 @@ int Tally::rightForces() const
 
 Grade Tally::grade() const
 {
-    const int met = noteNum(), forces = rightForces(), keys = creatNoteTrueNum(), values = creatNoteTypeTrue();
-    return {Grade::defenCount(forces, met),
-            Grade::defenCount(keys, met),
-            Grade::defenCount(values, met),
-            {ratioOf(forces, met), ratioOf(keys, met), ratioOf(values, met)}};
+    const int all = noteNum(), forces = rightForces(), keys = creatNoteTrueNum(), values = creatNoteTypeTrue();
+    return {Grade::defenCount(forces, all),
+            Grade::defenCount(keys, all),
+            Grade::defenCount(values, all),
+            {ratioOf(forces, all), ratioOf(keys, all), ratioOf(values, all)}};
 }

@@ -80,7 +80,7 @@ void timePointeMove::passEntriesUpTo(double time)
     for (; m_nextEntry < endEntry() && m_chart.timeOf(m_nextEntry) <= time; ++m_nextEntry) {
         const Chart::Entry &entry = m_chart.noteArray()[m_nextEntry];
         for (int note = entry.first; note < entry.end; ++note) {
-            if (!isPianoPlaying)
+            if (!isZdPlay)
                 m_performance.tally().meet(note);
             if (isNeedPlay(note) && !waitsForKeys())
                 m_sounding.push_back(note);

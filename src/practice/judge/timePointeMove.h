@@ -22,10 +22,8 @@ public:
 
     Mode pattem = Automatic;
     Hands playType = BothHands;
-    /// While the song plays by itself nothing is missed and nothing filled in.
+    /// While the song plays by itself nothing is missed or filled in, and the pupil meets no note.
     bool isZdPlay = false;
-    /// The piano plays and reports no keys, so the notes that pass don't count against the pupil.
-    bool isPianoPlaying = false;
     /// The played notes are being replayed, so neither a restart nor a loop removes them.
     bool keepsPlayedNotes = false;
     KeyClock keyClock;

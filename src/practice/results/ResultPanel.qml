@@ -79,6 +79,7 @@ Rectangle {
                 anchors.horizontalCenter: parent.horizontalCenter
                 visible: text !== ""
                 text: root.result.remark
+                horizontalAlignment: Text.AlignHCenter
                 color: Theme.inkSoft
                 font.pixelSize: Theme.small
             }

@@ -49,20 +49,21 @@ QList<int> RunResult::barLabels() const
     return {defenSliderLiest[0].label(), defenSliderLiest[1].label(), defenSliderLiest[2].label()};
 }
 
-static QString remarkOn(timePointeMove::Hands hands)
+static QString remarkOn(timePointeMove::Hands hands, bool isWhole)
 {
-    switch (hands) {
-    case timePointeMove::UpperOnly: return "这次只练右手，成绩仍按双手的音符计算";
-    case timePointeMove::LowerOnly: return "这次只练左手，成绩仍按双手的音符计算";
-    case timePointeMove::BothHands: break;
-    }
-    return {};
+    QStringList lines;
+    if (hands != timePointeMove::BothHands)
+        lines += QString("这次只练%1，成绩仍按双手的音符计算").arg(hands == timePointeMove::UpperOnly ? "右手" : "左手");
+    if (!isWhole)
+        lines += "成绩按整首曲子计算，跳过和自动弹奏的音符算作没有弹";
+    return lines.join('\n');
 }
 
-void RunResult::show(const QString &musicalName, const Grade &grade, const QString &playedNoteText, timePointeMove::Hands hands)
+void RunResult::show(const QString &musicalName, const Tally &tally, const QString &playedNoteText, timePointeMove::Hands hands)
 {
+    const Grade grade = tally.grade();
     m_musicalName = musicalName;
-    m_remark = remarkOn(hands);
+    m_remark = remarkOn(hands, tally.isWhole());
     playInfo.Grades = grade.Grades();
     playInfo.Grades_1 = grade.Grades_1;
     playInfo.Grades_2 = grade.Grades_2;

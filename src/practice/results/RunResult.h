@@ -13,7 +13,7 @@ class RunResult : public SceneScript {
     Q_PROPERTY(bool isGraded READ isGraded NOTIFY gradeChanged)
     Q_PROPERTY(QString letter READ letter NOTIFY gradeChanged)
     Q_PROPERTY(int picture READ picture NOTIFY gradeChanged)
-    /// Tells of a run of one hand that the other hand's notes count too; else empty.
+    /// Why the grade is lower than the playing was: the notes of the other hand, and what the pupil skipped, count too.
     Q_PROPERTY(QString remark READ remark NOTIFY gradeChanged)
     Q_PROPERTY(QList<qreal> barValues READ barValues NOTIFY barsChanged) // dynamics, right notes, right values
     Q_PROPERTY(QList<int> barLabels READ barLabels NOTIFY barsChanged)
@@ -32,7 +32,7 @@ public:
     /// The server's id of the last result that was saved here; 0 before.
     qint64 nowWorkID = 0;
 
-    void show(const QString &musicalName, const Grade &grade, const QString &playedNoteText, timePointeMove::Hands hands);
+    void show(const QString &musicalName, const Tally &tally, const QString &playedNoteText, timePointeMove::Hands hands);
     /// The song was only listened to: there is nothing to grade or to save.
     void showNoGrade();
     /// Saves the result on the server, and then its pictures on the device.

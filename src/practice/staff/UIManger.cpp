@@ -108,7 +108,6 @@ void UIManger::applySettings()
     const SetProperty &settings = Game4Configure::oldSetProperty;
     m_run.playhead.playType = timePointeMove::Hands(std::clamp(settings.playType, 0, 2));
     m_run.playhead.keepsPlayedNotes = isReplay() || m_autoPlay.replaysPlayedNotes();
-    m_run.playhead.isPianoPlaying = m_autoPlay.usesPiano();
     m_run.playhead.moveTo(m_run.playhead.time());
     m_sheet.setPractisedHands(m_run.playhead.playType);
     // The piano either plays or reports keys; whoever is done with it lets go first.
@@ -250,7 +249,7 @@ void UIManger::gameOver_dateDeal()
     if (wasListenedTo)
         m_result.showNoGrade();
     else {
-        m_result.show(m_builder.musicalName(), tally.grade(), QString::fromStdString(createNoteText(m_run.performance.notes())),
+        m_result.show(m_builder.musicalName(), tally, QString::fromStdString(createNoteText(m_run.performance.notes())),
                       m_run.playhead.playType);
         m_member.show(tally.grade());
     }

@@ -229,6 +229,7 @@ TEST(Staff, RowsAreSteppedAndTheFingerMovesThePlayheadToANote)
     for (int row = 0; row < stand.ui().sheet()->rowCount(); ++row)
         ASSERT_TRUE(stand.tap("下一行"));
     EXPECT_EQ(stand.ui().phase(), UIManger::Over);
+    EXPECT_TRUE(stand.sees("成绩按整首曲子计算，跳过和自动弹奏的音符算作没有弹"));
 }
 
 TEST_P(StaffModes, ALoopIsHeardEveryTimeRound)
