@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double LateKeysSeconds = 0.25;      // the last keys of a song may still be on their way for so long
-static constexpr double LongestLastHoldSeconds = 20; // a key that stays down longer has lost its release
-static constexpr double EarliestShare = 0.6, EarliestQuarters = 1.25; // of the way to an awaited note, and at most
+static constexpr double LateKeysSeconds = 0.25;             // the last keys of a song may still be on their way for so long
+static constexpr double LongestLastHoldSeconds = 20;        // a key that stays down longer has lost its release
+static constexpr double LitShare = 0.6, LitQuarters = 1.25; // of the way to an awaited note, and at most
 
 void timePointeMove::restart()
 {
@@ -75,6 +75,12 @@ std::vector<int>::iterator timePointeMove::findAwaited(int keyNum)
     return std::ranges::find(needPlayNoteArray, keyNum, [this](int note) { return m_chart.notes()[note].key; });
 }
 
+double timePointeMove::placeAt(double seconds) const
+{
+    const double limit = m_chart.timeOf(waitsForKeys() ? m_awaitedEntry : endEntry());
+    return pattem == Free ? limit : std::min(std::max(timeAt(seconds), m_anchorTime), limit);
+}
+
 void timePointeMove::passEntriesUpTo(double time)
 {
     for (; m_nextEntry < endEntry() && m_chart.timeOf(m_nextEntry) <= time; ++m_nextEntry) {
@@ -110,9 +116,7 @@ timePointeMove::Reached timePointeMove::advance(double nowSeconds)
         return Reached::Nothing;
     }
 
-    const double endTime = m_chart.timeOf(endEntry());
-    const double limit = waitsForKeys() ? m_chart.timeOf(m_awaitedEntry) : endTime;
-    m_time = pattem == Free ? limit : std::min(std::max(timeAt(nowSeconds), m_anchorTime), limit);
+    m_time = placeAt(nowSeconds);
     passEntriesUpTo(m_time);
     markMissedBefore(timeAt(nowSeconds - ToleranceSeconds));
     std::erase_if(m_sounding, [this](int index) {
@@ -120,7 +124,7 @@ timePointeMove::Reached timePointeMove::advance(double nowSeconds)
         return m_time >= note.time + std::max(note.length, Chart::GraceSeconds * m_quartersPerSecond);
     });
 
-    const bool isAtEnd = m_time >= endTime && (!waitsForKeys() || needPlayNoteArray.empty());
+    const bool isAtEnd = m_time >= m_chart.timeOf(endEntry()) && (!waitsForKeys() || needPlayNoteArray.empty());
     if (pattem == Free)
         m_performance.evaluate(isAtEnd ? -1 : m_chart.measureAt(m_time));
     if (!isAtEnd)
@@ -189,21 +193,9 @@ void timePointeMove::keyDownInTempo(int keyNum, int power, double timeMs)
     m_performance.addNote(keyNum, power, timeMs, std::max(0.0, time), target);
 }
 
-// In follow mode the pupil sets the pace, so a key may come well before the playhead; but not so early that a finger
-// which brushes the next key of a scale would play it. The border lies off the beats and half beats, where a pupil who
-// cuts a note short strikes: on one, it would part the keys of a chord.
-double timePointeMove::earliestTimeFor(double dueTime) const
+bool timePointeMove::isEarlyForLoopStart(int keyNum) const
 {
-    if (pattem == Free || m_isFirstAwaited)
-        return -HUGE_VAL;
-    return dueTime
-           - std::max(ToleranceSeconds * m_quartersPerSecond,
-                      std::min(EarliestQuarters, EarliestShare * (dueTime - m_anchorTime)));
-}
-
-bool timePointeMove::isEarlyForLoopStart(int keyNum, double time) const
-{
-    if (!m_loop || !needPlayNoteArray.empty() || time < earliestTimeFor(m_chart.timeOf(endEntry())))
+    if (!m_loop || !needPlayNoteArray.empty())
         return false;
     for (int note = m_chart.noteArray()[m_loop->first].first; note < m_chart.noteArray()[m_loop->last].end; ++note)
         if (isNeedPlay(note)) {
@@ -216,14 +208,13 @@ bool timePointeMove::isEarlyForLoopStart(int keyNum, double time) const
 void timePointeMove::keyDownWaiting(int keyNum, int power, double timeMs)
 {
     const double seconds = keyClock.secondsOf(timeMs);
-    if (isEarlyForLoopStart(keyNum, timeAt(seconds)))
+    if (isEarlyForLoopStart(keyNum))
         repeatLoop();
-    const double dueTime = m_chart.timeOf(m_awaitedEntry);
-    const double time = pattem == Free ? dueTime : std::min(std::max(timeAt(seconds), m_anchorTime), dueTime);
 
     const auto awaited = findAwaited(keyNum);
-    if (awaited == needPlayNoteArray.end() || time < earliestTimeFor(dueTime)) {
+    if (awaited == needPlayNoteArray.end()) {
         // The other hand's note, a chord that is tried again, or one hand a little ahead of the other.
+        const double time = placeAt(seconds);
         int target = noteNear(keyNum, time);
         if (target >= 0 && pattem == Free && m_chart.notes()[target].entry > m_awaitedEntry)
             target = -1;
@@ -235,6 +226,7 @@ void timePointeMove::keyDownWaiting(int keyNum, int power, double timeMs)
     }
 
     const int target = *awaited;
+    const double dueTime = m_chart.timeOf(m_awaitedEntry);
     needPlayNoteArray.erase(awaited);
     m_struck[target] = true;
     m_performance.addNote(keyNum, power, timeMs, dueTime, target);
@@ -247,11 +239,20 @@ void timePointeMove::keyDownWaiting(int keyNum, int power, double timeMs)
     }
 }
 
+// In follow mode a key counts as soon as it is awaited, but its light comes in tempo: it shows the rhythm, and a key that
+// is struck again goes dark in between.
+bool timePointeMove::isNearAwaited() const
+{
+    if (pattem == Free || m_isFirstAwaited)
+        return true;
+    const double dueTime = m_chart.timeOf(m_awaitedEntry);
+    return m_time >= dueTime - std::min(LitQuarters, LitShare * (dueTime - m_anchorTime));
+}
+
 std::vector<int> timePointeMove::dueKeys() const
 {
     std::vector<int> keys;
-    const bool isWaiting = m_isFirstAwaited || m_time >= earliestTimeFor(m_chart.timeOf(m_awaitedEntry));
-    if (waitsForKeys() ? isWaiting : m_isRunning)
+    if (waitsForKeys() ? isNearAwaited() : m_isRunning)
         for (int note : waitsForKeys() ? needPlayNoteArray : m_sounding)
             keys.push_back(m_chart.notes()[note].key);
     return keys;

@@ -63,6 +63,8 @@ public:
 private:
     bool isNeedPlay(int note) const;
     double timeAt(double seconds) const { return m_anchorTime + (seconds - m_anchorSeconds) * m_quartersPerSecond; }
+    /// Where the playhead is at that moment: never beyond what it waits for.
+    double placeAt(double seconds) const;
     int endEntry() const { return m_loop ? m_loop->last + 1 : m_chart.entryCount(); }
     int firstNeededEntry(int from) const;
     std::vector<int>::iterator findAwaited(int keyNum);
@@ -71,8 +73,8 @@ private:
     void markMissedBefore(double time);
     void keyDownInTempo(int keyNum, int power, double timeMs);
     void keyDownWaiting(int keyNum, int power, double timeMs);
-    bool isEarlyForLoopStart(int keyNum, double time) const;
-    double earliestTimeFor(double dueTime) const;
+    bool isEarlyForLoopStart(int keyNum) const;
+    bool isNearAwaited() const;
     int noteNear(int keyNum, double time) const;
     void repeatLoop();
     Reached finish(double nowSeconds);
