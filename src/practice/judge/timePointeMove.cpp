@@ -78,7 +78,8 @@ std::vector<int>::iterator timePointeMove::findAwaited(int keyNum)
 double timePointeMove::placeAt(double seconds) const
 {
     const double limit = m_chart.timeOf(waitsForKeys() ? m_awaitedEntry : endEntry());
-    return pattem == Free ? limit : std::min(std::max(timeAt(seconds), m_anchorTime), limit);
+    const bool hasNothingToPlay = m_isFirstAwaited && needPlayNoteArray.empty();
+    return pattem == Free && !hasNothingToPlay ? limit : std::min(std::max(timeAt(seconds), m_anchorTime), limit);
 }
 
 void timePointeMove::passEntriesUpTo(double time)

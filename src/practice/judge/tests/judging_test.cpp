@@ -239,6 +239,18 @@ TEST(Judging, ALoopListensEveryTimeRoundAlsoToAnEarlyFirstKey)
     }
 }
 
+TEST(Judging, ALoopOverNotesOfTheRestingHandAloneRunsInTempo)
+{
+    for (Mode mode : {Mode::Follow, Mode::Free}) {
+        Session run(mode);
+        run.playhead.playType = timePointeMove::UpperOnly;
+        run.playhead.setLoop({{2, 2}}); // half a second
+        run.playhead.moveTo(2);
+        run.play({}, 2.2);
+        EXPECT_EQ(run.loops, 4) << mode;
+    }
+}
+
 TEST(Judging, TheRestingHandIsFilledInAndStillCounts)
 {
     for (Mode mode : Modes) {
