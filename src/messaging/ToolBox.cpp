@@ -1,5 +1,7 @@
 #include "messaging/ToolBox.h"
 
+#include "webapi/PracticeMode.h"
+
 namespace ToolBox {
 
 namespace api = QK::WebAPI::Client;
@@ -43,7 +45,7 @@ std::optional<Work> Work::fromJson(const QString &text)
 
 QString Work::title() const { return isFree() ? u"自由练习"_qs : workName.isEmpty() ? u"曲谱练习"_qs : workName.simplified(); }
 
-QString Work::modeName() const { return QStringList{u"自动"_qs, u"跟弹"_qs, u"自由"_qs}.value(model_child); }
+QString Work::modeName() const { return QString::fromUtf8(PracticeMode::askedName(model_child)); }
 
 QStringList Work::facts() const
 {

@@ -7,12 +7,12 @@
 #include "shell/SceneSwitch.h"
 
 namespace {
-struct PracticeMode {
+struct Choice {
     const char *key;
     SingDetails::Level level;
-    SingDetails::Mode mode;
+    PracticeMode::Number mode;
 };
-constexpr PracticeMode PracticeModes[] = {
+constexpr Choice Choices[] = {
     {"gentan", SingDetails::Professional, SingDetails::Follow},  {"zidong", SingDetails::Professional, SingDetails::Automatic},
     {"ziyou", SingDetails::Professional, SingDetails::Free},     {"Rugentan", SingDetails::Beginner, SingDetails::Follow},
     {"Ruzidong", SingDetails::Beginner, SingDetails::Automatic},
@@ -23,7 +23,7 @@ QString PracticeChooser::levelKey() const { return SingDetails::zr == SingDetail
 
 QString PracticeChooser::modeKey() const
 {
-    for (const auto &one : PracticeModes)
+    for (const auto &one : Choices)
         if (one.level == *SingDetails::zr && one.mode == *SingDetails::mode)
             return one.key;
     return {};
@@ -47,7 +47,7 @@ void PracticeChooser::ZhunRuColor(const QString &levelKey)
 
 void PracticeChooser::modesec(const QString &modeKey)
 {
-    for (const auto &one : PracticeModes)
+    for (const auto &one : Choices)
         if (modeKey == one.key) {
             SingDetails::zr = one.level;
             SingDetails::mode = one.mode;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Statics.h"
 #include "webapi/HomeworkApi.h"
+#include "webapi/PracticeMode.h"
 
 using QK::WebAPI::Client::HomeWorkUser;
 
@@ -31,7 +32,7 @@ public:
     static inline SceneStatic<int> delayTime;
 
     /// Values of `mode` and of `zr`.
-    enum Mode { Automatic, Follow, Free, GradedHomework };
+    using enum PracticeMode::Number;
     enum Level { Beginner, Professional };
 
     // The song whose page is open

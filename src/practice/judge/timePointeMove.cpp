@@ -79,7 +79,7 @@ double timePointeMove::placeAt(double seconds) const
 {
     const double limit = m_chart.timeOf(waitsForKeys() ? m_awaitedEntry : endEntry());
     const bool hasNothingToPlay = m_isFirstAwaited && needPlayNoteArray.empty();
-    return pattem == Free && !hasNothingToPlay ? limit : std::min(std::max(timeAt(seconds), m_anchorTime), limit);
+    return mode().measuresTempo && !hasNothingToPlay ? limit : std::min(std::max(timeAt(seconds), m_anchorTime), limit);
 }
 
 void timePointeMove::passEntriesUpTo(double time)
@@ -91,7 +91,7 @@ void timePointeMove::passEntriesUpTo(double time)
                 m_performance.tally().meet(note);
             if (isNeedPlay(note) && !waitsForKeys())
                 m_sounding.push_back(note);
-            else if (!isNeedPlay(note) && !isZdPlay && pattem != Replay && !m_struck[note])
+            else if (!isNeedPlay(note) && !isZdPlay && mode().hearsKeys && !m_struck[note])
                 m_performance.fillIn(note);
         }
     }
@@ -100,9 +100,10 @@ void timePointeMove::passEntriesUpTo(double time)
 void timePointeMove::markMissedBefore(double time)
 {
     const std::vector<Chart::Note> &notes = m_chart.notes();
+    const bool marksMissed = mode().hearsKeys && !waitsForKeys() && !isZdPlay;
     for (int &note = m_nextNoteToMiss; note < int(notes.size()) && notes[note].entry < m_nextEntry && notes[note].time < time;
          ++note)
-        if (pattem == Automatic && !isZdPlay && isNeedPlay(note) && m_performance.markOf(note) == Performance::Mark::None)
+        if (marksMissed && isNeedPlay(note) && m_performance.markOf(note) == Performance::Mark::None)
             m_performance.setMark(note, Performance::Mark::Missed);
 }
 
@@ -112,7 +113,7 @@ timePointeMove::Reached timePointeMove::advance(double nowSeconds)
         return Reached::Nothing;
     m_nowSeconds = nowSeconds;
     if (!m_isRunning) {
-        if (pattem == Free)
+        if (mode().measuresTempo)
             m_performance.evaluate(m_chart.measureAt(m_time));
         return Reached::Nothing;
     }
@@ -126,7 +127,7 @@ timePointeMove::Reached timePointeMove::advance(double nowSeconds)
     });
 
     const bool isAtEnd = m_time >= m_chart.timeOf(endEntry()) && (!waitsForKeys() || needPlayNoteArray.empty());
-    if (pattem == Free)
+    if (mode().measuresTempo)
         m_performance.evaluate(isAtEnd ? -1 : m_chart.measureAt(m_time));
     if (!isAtEnd)
         return Reached::Nothing;
@@ -159,16 +160,16 @@ void timePointeMove::endRun(double nowSeconds)
 {
     for (int key = 1; key <= 88; ++key)
         KeyDGDeal(key, 0, (nowSeconds - keyClock.secondsOf(0)) * 1000);
-    if (pattem == Free)
+    if (mode().measuresTempo)
         m_performance.evaluate(-1);
     stop();
 }
 
 void timePointeMove::KeyDGDeal(int keyNum, int power, double timeMs)
 {
-    if (keyNum < 1 || keyNum > 88 || pattem == Replay)
+    if (keyNum < 1 || keyNum > 88 || !mode().hearsKeys)
         return;
-    m_performance.keyUP(keyNum, timeMs, m_quartersPerSecond * 60, pattem == Free); // a second key-down ends the first too
+    m_performance.keyUP(keyNum, timeMs, m_quartersPerSecond * 60, mode().measuresTempo); // a second key-down ends the first too
     if (power <= 0 || !m_isRunning || m_chart.measures().empty())
         return;
     if (waitsForKeys())
@@ -217,7 +218,7 @@ void timePointeMove::keyDownWaiting(int keyNum, int power, double timeMs)
         // The other hand's note, a chord that is tried again, or one hand a little ahead of the other.
         const double time = placeAt(seconds);
         int target = noteNear(keyNum, time);
-        if (target >= 0 && pattem == Free && m_chart.notes()[target].entry > m_awaitedEntry)
+        if (target >= 0 && mode().measuresTempo && m_chart.notes()[target].entry > m_awaitedEntry)
             target = -1;
         if (target >= 0)
             m_struck[target] = true;
@@ -244,7 +245,7 @@ void timePointeMove::keyDownWaiting(int keyNum, int power, double timeMs)
 // is struck again goes dark in between.
 bool timePointeMove::isNearAwaited() const
 {
-    if (pattem == Free || m_isFirstAwaited)
+    if (mode().measuresTempo || m_isFirstAwaited)
         return true;
     const double dueTime = m_chart.timeOf(m_awaitedEntry);
     return m_time >= dueTime - std::min(LitQuarters, LitShare * (dueTime - m_anchorTime));

@@ -1,13 +1,13 @@
 #pragma once
 #include "practice/judge/KeyClock.h"
 #include "practice/judge/Performance.h"
+#include "webapi/PracticeMode.h"
 
 /// The playhead: moves through the chart as its mode says, and judges the keys. It has no clock of its own. Its place
 /// follows from the times that it is told, so late frames change nothing. `...Seconds` are times of the screen's clock,
 /// `time` is a place in the song, in quarter notes.
 class timePointeMove {
 public:
-    enum Mode { Automatic, Follow, Free, Replay };
     enum Hands { BothHands, UpperOnly, LowerOnly };
     enum class Reached { Nothing, LoopEnd, SongEnd };
     /// Entries of the chart, both included.
@@ -20,7 +20,7 @@ public:
 
     timePointeMove(const Chart &chart, Performance &performance) : m_chart(chart), m_performance(performance) {}
 
-    Mode pattem = Automatic;
+    PracticeMode::Number pattem = PracticeMode::Automatic;
     Hands playType = BothHands;
     /// While the song plays by itself nothing is missed or filled in, and the pupil meets no note.
     bool isZdPlay = false;
@@ -50,7 +50,8 @@ public:
     double time() const { return m_time; }
     bool isRunning() const { return m_isRunning; }
     /// It waits for the pupil's keys and not for the clock.
-    bool waitsForKeys() const { return pattem == Follow || pattem == Free; }
+    bool waitsForKeys() const { return mode().waitsForKeys; }
+    const PracticeMode &mode() const { return PracticeMode::of(pattem); }
     const std::optional<Range> &loop() const { return m_loop; }
     /// The keys to light: those that should sound now, or those that are waited for.
     std::vector<int> dueKeys() const;

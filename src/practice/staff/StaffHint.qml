@@ -40,7 +40,7 @@ Rectangle {
         }
         Key { visible: root.isLooking || root.isOld; text: "弹对"; color: root.script.playedNotes.rightColour }
         Key { visible: root.isLooking || root.isOld; text: "弹错"; color: root.script.playedNotes.wrongColour }
-        Key { visible: root.isLooking && root.script.pattem === 0; text: "漏弹"; color: root.script.playedNotes.missedColour }
+        Key { visible: root.isLooking && !root.script.waitsForKeys; text: "漏弹"; color: root.script.playedNotes.missedColour }
         PushButton {
             visible: root.hasButton
             anchors.verticalCenter: parent.verticalCenter

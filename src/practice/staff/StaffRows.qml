@@ -40,7 +40,7 @@ Item {
 
         Rectangle {
             // Not while it rests: at the start of a song it would sit on the tempo mark.
-            visible: root.script.phase === UIManger.Running && (root.script.pattem === 0 || root.script.pattem === 3)
+            visible: root.script.phase === UIManger.Running && !root.script.waitsForKeys
             anchors.horizontalCenter: parent.horizontalCenter
             y: -height - root.script.ball.lift * 1.6 * root.space
             width: 2 * Math.round(0.55 * root.space)

@@ -39,7 +39,7 @@ Rectangle {
             visible: root.hasStaff
             width: parent.width
             leftPadding: 0.5 * Theme.body
-            text: ["自动模式", "跟弹模式", "自由模式", "作业回放"][root.script.pattem] + " · 速度 " + root.script.BpmText
+            text: root.script.modeName + " · 速度 " + root.script.BpmText
             font.pixelSize: Theme.tiny
             color: Theme.inkSoft
         }
@@ -53,7 +53,7 @@ Rectangle {
         spacing: root.isWide ? Theme.bigGap : Theme.smallGap
 
         MemberTile {
-            visible: !root.isLooking && root.script.pattem !== 3 // a replayed run may be somebody else's
+            visible: !root.isLooking && !root.script.isReplay // a replayed run may be somebody else's
             member: root.script.member
             showsScores: root.isWide
             showsName: root.width > 2500 * Design.u

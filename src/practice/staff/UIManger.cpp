@@ -33,7 +33,7 @@ void UIManger::Awake()
     Device::get().setLandscape(true);
     Game4Configure::localSetGetOrSave(true);
     m_run.playhead.pattem =
-        timePointeMove::Mode(std::clamp<int>(SingDetails::mode, timePointeMove::Automatic, timePointeMove::Replay));
+        PracticeMode::Number(std::clamp<int>(SingDetails::mode, PracticeMode::Automatic, PracticeMode::GradedHomework));
     if (isReplay() && !PianoHandle::isConnected()) // the other modes wait for a piano, which may then play as well
         Game4Configure::oldSetProperty.SoundType = 0;
     m_settings->setNotSure();
@@ -117,6 +117,8 @@ void UIManger::applySettings()
     m_keys.listen(!m_autoPlay.usesPiano() && !isReplay());
     emit optionsChanged();
 }
+
+QString UIManger::modeName() const { return m_run.playhead.mode().name + QString(isReplay() ? "" : "模式"); }
 
 QString UIManger::BpmText() const { return QString::number(Game4Configure::oldSetProperty.bpm, 'g', 4); }
 
@@ -303,7 +305,7 @@ void UIManger::ZDbuttomClick(bool loalIsZdplay)
         return;
     pause();
     if (loalIsZdplay && m_run.playhead.waitsForKeys()) {
-        m_run.playhead.pattem = timePointeMove::Automatic;
+        m_run.playhead.pattem = PracticeMode::Automatic;
         creatMistakeMessgeBox("自动弹奏只能在自动模式下进行，已经将模式切换为自动模式");
     }
     m_run.playhead.isZdPlay = loalIsZdplay;

@@ -32,7 +32,9 @@ class UIManger : public SceneScript {
     Q_PROPERTY(bool isStop READ isStop NOTIFY phaseChanged)
     Q_PROPERTY(int countdown READ countdown NOTIFY countdownChanged) // 3, 2, 1; else 0
     Q_PROPERTY(Hint hint READ hint NOTIFY hintChanged)
-    Q_PROPERTY(int pattem READ pattem NOTIFY optionsChanged)
+    Q_PROPERTY(QString modeName READ modeName NOTIFY optionsChanged)
+    Q_PROPERTY(bool waitsForKeys READ waitsForKeys NOTIFY optionsChanged)
+    Q_PROPERTY(bool isReplay READ isReplay NOTIFY optionsChanged)
     Q_PROPERTY(bool isZdPlay READ isZdPlay NOTIFY optionsChanged)
     Q_PROPERTY(QString BpmText READ BpmText NOTIFY optionsChanged)
     Q_PROPERTY(bool isCirculation READ isCirculation NOTIFY loopChanged)
@@ -113,6 +115,10 @@ public:
     int countdown() const { return m_countdown; }
     Hint hint() const { return m_hint; }
     int pattem() const { return m_run.playhead.pattem; }
+    QString modeName() const;
+    bool waitsForKeys() const { return m_run.playhead.waitsForKeys(); }
+    /// It shows a run that was played before.
+    bool isReplay() const { return !m_run.playhead.mode().hearsKeys; }
     bool isZdPlay() const { return m_autoPlay.isOn(); }
     QString BpmText() const;
     bool isCirculation() const { return m_loop.isOn(); }
@@ -130,7 +136,6 @@ signals:
 
 private:
     bool hasStaff() const { return m_phase != Building && m_phase != Leaving; }
-    bool isReplay() const { return m_run.playhead.pattem == timePointeMove::Replay; }
     bool needsPiano() const { return !isReplay() || m_autoPlay.usesPiano(); }
     void connectParts();
     void onBuilt();

@@ -9,7 +9,7 @@ void ballRun::follow()
         return setLift(0);
     const Chart::Beat beat = m_run.chart.beatAt(playhead.time());
     const bool isNew = beat.measure != m_beat.measure || beat.number != m_beat.number;
-    if (isNew && beat.phase < LatestClickPhase && playhead.pattem == timePointeMove::Automatic)
+    if (isNew && beat.phase < LatestClickPhase && playhead.mode().hearsKeys)
         m_sounds.click(beat.number == 0);
     m_beat = beat;
     setLift(4 * beat.phase * (1 - beat.phase));

@@ -74,9 +74,9 @@ Page {
                     Row {
                         width: parent.width
                         spacing: Theme.smallGap
-                        ModeButton { text: "跟弹"; chosen: script.practiceMode === 1; onClicked: script.OnModeFollowClick() }
-                        ModeButton { text: "自动"; chosen: script.practiceMode === 0; onClicked: script.OnModeAutomaticClick() }
-                        ModeButton { text: "自由"; chosen: script.practiceMode === 2; onClicked: script.OnModeFreedomClick() }
+                        ModeButton { text: "跟弹"; chosen: script.practiceMode === text; onClicked: script.OnModeFollowClick() }
+                        ModeButton { text: "自动"; chosen: script.practiceMode === text; onClicked: script.OnModeAutomaticClick() }
+                        ModeButton { text: "自由"; chosen: script.practiceMode === text; onClicked: script.OnModeFreedomClick() }
                     }
                     Heading { text: "练习要求" }
                     Card {

@@ -2,6 +2,7 @@
 #include "engine/SceneScript.h"
 #include "engine/Statics.h"
 #include "messaging/ToolBox.h"
+#include "webapi/PracticeMode.h"
 
 /// The homework form of a chat ("HomeWorkChild"). Anybody may send a card, and nothing in it is checked. What is filled in
 /// stays for the user's next card.
@@ -11,7 +12,7 @@ class IssiueWork : public SceneScript {
     Q_PROPERTY(bool isFree READ isFree NOTIFY choiceChanged)
     Q_PROPERTY(QString songName READ songName NOTIFY choiceChanged)
     Q_PROPERTY(QString deadline READ deadlineText NOTIFY choiceChanged)
-    Q_PROPERTY(int practiceMode READ practiceMode NOTIFY choiceChanged)
+    Q_PROPERTY(QString practiceMode READ practiceMode NOTIFY choiceChanged)
     Q_PROPERTY(QList<bool> switches READ switches NOTIFY choiceChanged) // by Field, for the requirements
     Q_PROPERTY(QStringList texts READ texts NOTIFY textsChanged)        // by Field
     Q_PROPERTY(bool pickingTime MEMBER m_pickingTime NOTIFY pickingTimeChanged)
@@ -26,9 +27,9 @@ public:
     Q_INVOKABLE static void OnSelectMusicNameClick();
     /// No control calls it: the form has no other version.
     Q_INVOKABLE void OnModeProfessional() { choose(m_draft->PrMode, Professional); }
-    Q_INVOKABLE void OnModeAutomaticClick() { choose(m_draft->PrModeChild, 0); }
-    Q_INVOKABLE void OnModeFollowClick() { choose(m_draft->PrModeChild, 1); }
-    Q_INVOKABLE void OnModeFreedomClick() { choose(m_draft->PrModeChild, 2); }
+    Q_INVOKABLE void OnModeAutomaticClick() { choose(m_draft->PrModeChild, PracticeMode::Automatic); }
+    Q_INVOKABLE void OnModeFollowClick() { choose(m_draft->PrModeChild, PracticeMode::Follow); }
+    Q_INVOKABLE void OnModeFreedomClick() { choose(m_draft->PrModeChild, PracticeMode::Free); }
     /// Flips a requirement's switch. Switching it off empties its field.
     Q_INVOKABLE void PracticeRequireClick(int index);
     Q_INVOKABLE void setText(int field, const QString &text);
@@ -47,7 +48,7 @@ public:
     bool isFree() const { return m_draft->TypeSe == FreePage; }
     QString songName() const { return m_draft->songName; }
     QString deadlineText() const { return m_draft->time.toString("yyyy年M月d日"); }
-    int practiceMode() const { return m_draft->PrModeChild; }
+    QString practiceMode() const { return PracticeMode::askedName(m_draft->PrModeChild); }
     QList<bool> switches() const { return m_draft->switches; }
     QStringList texts() const { return m_draft->texts; }
 

@@ -8,7 +8,7 @@
 #include "testing/School.h"
 
 /// Goes from the home screen into "game3" as the song page does. Null if the scene doesn't come.
-inline game3UImanger *enterFallingGame(School &school, const QByteArray &score, SingDetails::Mode mode,
+inline game3UImanger *enterFallingGame(School &school, const QByteArray &score, PracticeMode::Number mode,
                                        const QString &title = "小星星")
 {
     SingDetails::Opath = QString::fromUtf8(score);

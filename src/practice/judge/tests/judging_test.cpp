@@ -7,7 +7,7 @@
 
 namespace {
 
-using Mode = timePointeMove::Mode;
+using Mode = PracticeMode::Number;
 using Reached = timePointeMove::Reached;
 using Mark = Performance::Mark;
 constexpr Mode Modes[] = {Mode::Automatic, Mode::Follow, Mode::Free};
