@@ -7,9 +7,10 @@
 #include "testing/Films.h"
 #include "webapi/AESHelper.h"
 #include "webapi/DateTimeHelper.h"
-#include "webapi/HttpApi.h"
+#include "webapi/HomeworkApi.h"
 #include "webapi/LocalCache.h"
 #include "webapi/SecurityHelper.h"
+#include "webapi/SubscribeApi.h"
 #include "webapi/ZipHelper.h"
 
 #include <QImage>
@@ -433,6 +434,47 @@ TEST(Server, AnothersRecordsAreRefused)
     PracticerRecord practice = *owner.get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group).Data;
     QString opening = QString::number(practice.Practicer_Room_History_Id), practiceId = QString::number(practice.Id);
 
+    // The owner is a teacher too, with a pupil who has handed in, and applies to another teacher.
+    Phone pupil = newUser(), teacher("13800000001");
+    ASSERT_TRUE(Web::get().server->command("teacher " + owner.get("UserInfo").PAUser->Telephone));
+    PianoTeacher terms;
+    terms.SubscribeOpen = terms.OpenExperience = 1;
+    ASSERT_EQ(owner.post("Teacher/Terms", terms).Code, 0);
+    ASSERT_EQ(pupil.get(QStringLiteral("Subscribe/Trial/%1").arg(owner.id)).Code, 0);
+    HomeWorkUser handIn;
+    handIn.TeacherID = int(owner.id);
+    handIn.PlayID = int(result);
+    EXPECT_NE(pupil.post("HomeWork/Submit", handIn).Code, 0) << "with another's result";
+    handIn.PlayID = int(pupil.post<PlayInfo>("Play/Save", played).Data->Id);
+    HomeWorkUser correction = *pupil.post<HomeWorkUser>("HomeWork/Submit", handIn).Data;
+    correction.Comment = QStringLiteral("很好");
+    ASSERT_EQ(pupil.get(QStringLiteral("Subscribe/Apply/%1/30").arg(owner.id)).Code, 0);
+    ASSERT_EQ(owner.get(QStringLiteral("Subscribe/Apply/%1/30").arg(teacher.id)).Code, 0);
+    const auto application = [](Phone &phone, const char *list) {
+        return QString::number(phone.get<QList<ViewSubscribeLog>>(list).Data->first().ID);
+    };
+    const QString applied = application(owner, "Subscribe/MyApplications"), waiting = application(owner, "Teacher/Applications");
+
+    const auto onlyOwnerPosts = [&](const QString &path, const auto &body) {
+        EXPECT_NE(other.post(path, body).Code, 0) << text(path);
+        EXPECT_EQ(owner.post(path, body).Code, 0) << text(path);
+    };
+    onlyOwnerPosts("Catalog/Update", folder);
+    onlyOwnerPosts("HomeWork/Correct", correction);
+    onlyOwnerPosts("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd());
+    onlyOwnerPosts("PracticerRoom/UpdateMyRoom/" + QStringLiteral("%1chat2").arg(owner.id), roomWithoutEnd());
+    onlyOwnerPosts("PracticerRoom/SavePracticerRecord/" + practice.key_cachepath + "/" + practiceId + "/1",
+                   PostString{"AAAAAAAAAAA="});
+    CreativeCenter withKeys = newWork(other, "other keys", 5), withVideo = withKeys, forged = withKeys;
+    withKeys.PlayFilePath = draft.PlayFilePath;
+    withVideo.VideoId = draft.VideoId;
+    draft.Id = forged.Id = work;
+    EXPECT_NE(other.post("CreativeCenter/Add", withKeys).Code, 0);
+    EXPECT_NE(other.post("CreativeCenter/Add", withVideo).Code, 0);
+    EXPECT_NE(other.post("CreativeCenter/Update", forged).Code, 0);
+    EXPECT_EQ(owner.post("CreativeCenter/Update", draft).Code, 0);
+    EXPECT_FALSE(other.get<UploadFile>("Upload/GetFileByHash/1/" + picture.Hash).Data);
+
     for (const QString &path :
          {QStringLiteral("Upload/Del/%1").arg(picture.Id), QStringLiteral("Video/GetVod/%1").arg(draft.VideoId),
           QStringLiteral("Video/Del/%1").arg(draft.VideoId), QStringLiteral("Play/PlayData/%1").arg(result),
@@ -442,20 +484,11 @@ TEST(Server, AnothersRecordsAreRefused)
           QStringLiteral("Catalog/Del/%1").arg(folder.Id), "PracticerRoom/RoomHistoryList/" + group,
           "PracticerRoom/RoomRecordUserList/" + opening,
           "PracticerRoom/RecordFileList/" + opening + "/" + QString::number(owner.id),
-          "PracticerRoom/RecordList/" + practice.key_cachepath + "/0", "PracticerRoom/SavePracticerRecordFile/" + practiceId}) {
+          "PracticerRoom/RecordList/" + practice.key_cachepath + "/0", "PracticerRoom/SavePracticerRecordFile/" + practiceId,
+          "Subscribe/Cancel/" + applied, "Subscribe/Del/" + applied, "Teacher/Accept/" + waiting}) {
         EXPECT_NE(other.get(path).Code, 0) << text(path);
         EXPECT_EQ(owner.get(path).Code, 0) << text(path); // the owner may
     }
-    EXPECT_NE(other.post("Catalog/Update", folder).Code, 0);
-    EXPECT_NE(other.post("CreativeCenter/Add", draft).Code, 0); // with the owner's files
-    EXPECT_NE(other.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
-    EXPECT_NE(other.post("PracticerRoom/UpdateMyRoom/" + QStringLiteral("%1chat2").arg(owner.id), roomWithoutEnd()).Code, 0);
-    EXPECT_NE(other
-                  .post("PracticerRoom/SavePracticerRecord/" + practice.key_cachepath + "/" + practiceId + "/1",
-                        PostString{"AAAAAAAAAAA="})
-                  .Code,
-              0);
-    EXPECT_FALSE(other.get<UploadFile>("Upload/GetFileByHash/1/" + picture.Hash).Data);
     EXPECT_TRUE(other.post<QList<PlayInfo>>("Play/List/1", PageTablePara{1, 100, {}}).Data->isEmpty());
     EXPECT_TRUE(other.get<User>(QStringLiteral("UserInfo/Info/%1").arg(owner.id)).Data->Telephone.isNull());
 }
