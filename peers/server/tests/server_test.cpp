@@ -1,5 +1,6 @@
 // The app's own client against the server, and what the server must refuse.
 #include "peers/relay/Sockets.h"
+#include "peers/server/Database.h"
 #include "peers/server/HttpServer.h"
 #include "peers/server/Server.h"
 
@@ -491,6 +492,21 @@ TEST(Server, AnothersRecordsAreRefused)
     }
     EXPECT_TRUE(other.post<QList<PlayInfo>>("Play/List/1", PageTablePara{1, 100, {}}).Data->isEmpty());
     EXPECT_TRUE(other.get<User>(QStringLiteral("UserInfo/Info/%1").arg(owner.id)).Data->Telephone.isNull());
+}
+
+TEST(Server, AFolderFromBeforeARecordGotAFieldGoesOn)
+{
+    Web &web = Web::get();
+    Phone phone = newUser();
+    User user = *phone.get("UserInfo").PAUser;
+    web.server.reset();
+    for (const char *column : {"Organization", "SubscribeOpen", "Summary"})
+        server::Database(web.path("data/server.db")).run("ALTER TABLE User DROP COLUMN " + QByteArray(column));
+    web.start();
+    user.Summary = QStringLiteral("新的一列");
+    EXPECT_EQ(phone.post("UserInfo/Update", user).Code, 0);
+    EXPECT_EQ(phone.get("UserInfo").PAUser->Summary, user.Summary);
+    EXPECT_EQ(phone.get("UserInfo").PAUser->NickName, user.NickName);
 }
 
 TEST(Server, SmsCodesAreForOneTelephoneAndPurposeAndFewTries)
