@@ -8,8 +8,8 @@ namespace {
 void storeProfile(Office &office, const QString &user, const im::Profile &given)
 {
     // Never refused: a profile comes with every greeting.
-    const im::Profile profile{user, oneLine(given.nickName.left(100)), im::isServerPath(given.face) ? given.face : u""_qs,
-                              oneLine(given.signature.left(100))};
+    const im::Profile profile{user, im::shownName(oneLine(given.nickName.left(100))),
+                              im::isServerPath(given.face) ? given.face : u""_qs, oneLine(given.signature.left(100))};
     if (profile == profileOf(office, user))
         return;
     office.db.run("UPDATE users SET nickName = ?, face = ?, signature = ? WHERE id = ?", profile.nickName, profile.face,
@@ -108,6 +108,7 @@ void addUsers(Office &office)
         seq INTEGER DEFAULT 0,                                 -- of the last event
         client TEXT, number INTEGER DEFAULT 0, answer BLOB,    -- the present client and its last write
         groupMax INTEGER DEFAULT 0))");
+    office.db.run("UPDATE users SET nickName = shownName(nickName) WHERE nickName <> shownName(nickName)"); // of an older folder
     using enum Office::Kind;
     office.on("hello", Greeting, std::bind_front(hello, std::ref(office)));
     office.on("profile", Write, [&office](const Request &request) {

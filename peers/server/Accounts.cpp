@@ -174,6 +174,7 @@ User Api::user(qint64 id)
                                 id);
     if (!found)
         throw Refusal(QStringLiteral("用户不存在"));
+    keepOwnPictures(*found);
     return *std::move(found);
 }
 
@@ -283,7 +284,11 @@ void addAccounts(Api &api)
 
     api.on("GET", "UserInfo/Info/{}", [&api](const Call &call) {
         qint64 id = call.number(0);
-        return reply(id == call.userId ? api.user(id) : api.publicUser(id));
+        if (id != call.userId)
+            return reply(api.publicUser(id));
+        Reply own;
+        own.Data = api::toJson(api.user(id));
+        return own;
     });
 
     // The app sends its whole record back; only these fields are the user's to change. Thumbnails aren't made

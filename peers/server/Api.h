@@ -1,6 +1,7 @@
 #pragma once
 // The web API behind HTTP: who may ask what, and the answers. Each group of calls adds its own paths.
 #include "Database.h"
+#include "People.h"
 #include "Relay.h"
 
 #include "webapi/Records.h"
@@ -46,19 +47,23 @@ struct Call {
                 if (field.size() > 5000 && qstrcmp(name, "PlayData") != 0 && qstrcmp(name, "Pstr") != 0)
                     throw Refusal(QStringLiteral("内容太长"));
         });
+        keepOwnPictures(found);
         return found;
     }
 };
 
-template <class T> Reply reply(const T &data)
+/// Data about other people. The caller's own account goes into `PAUser`.
+template <class T> Reply reply(T data)
 {
+    showToOthers(data);
     Reply answer;
     answer.Data = api::toJson(data);
     return answer;
 }
 /// A list with its number of items, or one page of `total` items.
-template <class T> Reply reply(const QList<T> &list, qint64 total = -1, int limit = 0)
+template <class T> Reply reply(QList<T> list, qint64 total = -1, int limit = 0)
 {
+    showToOthers(list);
     Reply answer;
     answer.Data = api::toJson(list);
     answer.Count = int(total < 0 ? list.size() : total);

@@ -1,12 +1,25 @@
 #include "Database.h"
 
 #include "base/Debugger.h"
+#include "messaging/Wire.h"
 
 #include <sqlite3.h>
 
 #include <stdexcept>
 
 namespace server {
+
+namespace {
+
+// For searches, which must not find what a name hides.
+void shownName(sqlite3_context *context, int, sqlite3_value **values)
+{
+    const auto name = reinterpret_cast<const char *>(sqlite3_value_text(values[0]));
+    const QByteArray shown = im::shownName(QString::fromUtf8(name)).toUtf8();
+    sqlite3_result_text(context, shown.constData(), int(shown.size()), SQLITE_TRANSIENT);
+}
+
+}
 
 Database::Database(const std::filesystem::path &file)
 {
@@ -20,6 +33,7 @@ Database::Database(const std::filesystem::path &file)
         sqlite3_close(db);
         throw std::runtime_error("can't open " + file.string() + ": " + why);
     }
+    sqlite3_create_function(db, "shownName", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, shownName, nullptr, nullptr);
 }
 
 Database::~Database() { sqlite3_close(db); }

@@ -145,7 +145,7 @@ void addWorks(Api &api)
                 "w.Id IN (SELECT ContentId FROM Collection WHERE CollectionEnumId = 24 AND FavoritesEnumId = 2 AND UserId = ?2)";
             break;
         case SearchTypeEnum::标签: wanted = "instr(',' || w.Tags || ',', ',' || ?1 || ',')"; break;
-        case SearchTypeEnum::查询: wanted = "(instr(w.HeadLine, ?1) OR instr(u.NickName, ?1))"; break;
+        case SearchTypeEnum::查询: wanted = "(instr(w.HeadLine, ?1) OR instr(shownName(u.NickName), ?1))"; break;
         case SearchTypeEnum::用户: wanted = "w.UserId = CAST(?1 AS INTEGER)"; break;
         case SearchTypeEnum::全部: wanted = "1"; break;
         default: throw Refusal(QStringLiteral("请求格式错误"));

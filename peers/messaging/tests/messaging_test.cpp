@@ -132,6 +132,29 @@ TEST(Messaging, FriendsComeByARequestWithItsRemark)
     EXPECT_TRUE(ask(three, "1").data) << "both have asked";
 }
 
+TEST(Messaging, OthersSeeOnlyTheEndsOfATelephoneNumberThatIsANickname)
+{
+    Rig rig;
+    Client one(rig, "1"), two(rig, "2");
+    const auto nameOf = [&](const char *id) {
+        return two.awaited<FriendProfile>(&IMSDK::FriendshipGetFriendsInfo, id).data.profile.nickName;
+    };
+    const std::pair<const char *, const char *> cases[] = {{"13911112222", "139****2222"},
+                                                           {"8613911112222", "861****2222"},
+                                                           {"1024", "1024"},
+                                                           {"乐乐13911112222", "乐乐13911112222"}};
+    for (const auto &[own, shown] : cases) {
+        one.ProfileModifySelfUserProfile(own, {});
+        one.catchUp();
+        EXPECT_EQ(nameOf("1"), shown);
+    }
+
+    rig.service.reset();
+    server::Database(rig.data / "messaging.db").run("INSERT INTO users (id, nickName) VALUES ('3', '13911113333')");
+    rig.startService();
+    EXPECT_EQ(nameOf("3"), "139****3333") << "stored by an older service";
+}
+
 TEST(Messaging, EachRoleMayDoOnlyItsPart)
 {
     Rig rig;

@@ -494,6 +494,76 @@ TEST(Server, AnothersRecordsAreRefused)
     EXPECT_TRUE(other.get<User>(QStringLiteral("UserInfo/Info/%1").arg(owner.id)).Data->Telephone.isNull());
 }
 
+TEST(Server, OthersLearnNoTelephoneNumberAndFetchNoPictureFromElsewhere)
+{
+    Web &web = Web::get();
+    Phone teacher = newUser(), pupil = newUser();
+    User own = *teacher.get("UserInfo").PAUser;
+    const QString telephone = own.Telephone, shown = telephone.left(3) + "****" + telephone.right(4),
+                  elsewhere = "http://elsewhere/";
+    const QString album = QStringLiteral(R"(["user/1/a.png","%1"])").arg(elsewhere);
+    const qint64 song = teacher.post<QList<Music>>("Music/List/999", PageTablePara{3, 1, {}}).Data->first().Id;
+
+    ASSERT_TRUE(web.server->command("teacher " + telephone));
+    PianoTeacher terms;
+    terms.SubscribeOpen = terms.OpenExperience = 1;
+    teacher.post("Teacher/Terms", terms);
+    ViewComment comment;
+    comment.Content = QStringLiteral("好听");
+    comment.CollectionEnumId = 20;
+    comment.ContentId = song;
+    teacher.post("Comment/Add", comment);
+    PlayInfo played;
+    played.MusicId = song;
+    played.GameTypeId = 1;
+    teacher.post("Play/Save", played);
+    LiveRoom room;
+    room.Key2 = telephone;
+    CreativeCenter work = newWork(teacher, "some keys", 5);
+    room.CoverImg = room.Key1 = work.PosterImg = own.HeaderImg = elsewhere;
+    own.DetailsImg = album;
+    teacher.post("LiveRoom/Update", room);
+    work = *teacher.post<CreativeCenter>("CreativeCenter/Add", work).Data;
+    web.server->command(QStringLiteral("approve %1").arg(work.Id));
+    teacher.post("UserInfo/Update", own);
+    pupil.get(QStringLiteral("Subscribe/Trial/%1").arg(teacher.id));
+
+    // A server stored any address once.
+    web.server.reset();
+    {
+        server::Database db(web.path("data/server.db"));
+        EXPECT_EQ(db.value<QString>("SELECT COALESCE(HeaderImg, '') || DetailsImg FROM User WHERE Id = ?", teacher.id),
+                  R"(["user/1/a.png"])");
+        db.run("UPDATE User SET HeaderImg = ?1, CoverImg = ?1, DetailsImg = ?2 WHERE Id = ?3", elsewhere, album, teacher.id);
+        db.run("UPDATE CreativeCenter SET PosterImg = ? WHERE Id = ?", elsewhere, work.Id);
+        db.run("UPDATE LiveRoom SET CoverImg = ?1, Key1 = ?1 WHERE UserId = ?2", elsewhere, teacher.id);
+    }
+    web.start();
+    ASSERT_EQ(teacher.get("LiveRoom/openlive/Online").Code, 0);
+
+    const PageTablePara all{1, 1000, {}}, ofTeacher{1, 10, QString::number(teacher.id)};
+    for (const auto &answer :
+         {pupil.get(QStringLiteral("UserInfo/Info/%1").arg(teacher.id)), pupil.get(QStringLiteral("Comment/20/%1").arg(song)),
+          pupil.get(QStringLiteral("Music/PlayRank/%1").arg(song)), pupil.get("LiveRoom/List"), pupil.get("Subscribe/My"),
+          pupil.post("Teacher/List", all), pupil.post("CreativeCenter/List/4", ofTeacher)}) {
+        const QString seen = QString::fromUtf8(toJsonText(answer.Data));
+        EXPECT_TRUE(seen.contains(shown)) << text(seen);
+        EXPECT_FALSE(seen.contains(telephone) || seen.contains(elsewhere)) << text(seen);
+    }
+    EXPECT_EQ(pupil.get<User>(QStringLiteral("UserInfo/Info/%1").arg(teacher.id)).Data->DetailsImg, R"(["user/1/a.png"])");
+    const auto found = [&](const QString &name) {
+        const auto works = pupil.post<QList<ViewCreativeCenter>>("CreativeCenter/List/3", PageTablePara{1, 1000, name}).Data;
+        return std::ranges::any_of(*works, [&](const auto &row) { return row.Id == work.Id; });
+    };
+    EXPECT_TRUE(found(shown));
+    EXPECT_FALSE(found(telephone) || found(telephone.mid(2, 4)));
+
+    const User whole = *teacher.get<User>(QStringLiteral("UserInfo/Info/%1").arg(teacher.id)).Data;
+    EXPECT_EQ(whole.NickName, telephone);
+    EXPECT_EQ(teacher.get("UserInfo").PAUser->NickName, telephone);
+    EXPECT_EQ(whole.HeaderImg, QString());
+}
+
 TEST(Server, AFolderFromBeforeARecordGotAFieldGoesOn)
 {
     Web &web = Web::get();

@@ -1,5 +1,6 @@
 #include "social/sharing/WorkPackage.h"
 
+#include "messaging/Wire.h"
 #include "webapi/SerializeDataManager.h"
 #include "webapi/ZipHelper.h"
 #include "works/editor/Drafts.h"
@@ -44,7 +45,7 @@ QString WorkPackage::make(const QString &userFolder, const QK::WebAPI::Client::U
 
     // No path of this device may travel: it holds the user's telephone number.
     SquareItems record{.HeadImage = author.HeaderThumImg.isNull() ? author.HeaderImg : author.HeaderThumImg,
-                       .Nickname = author.NickName,
+                       .Nickname = im::shownName(author.NickName),
                        .CreativeCenter = draft,
                        .UserID = author.Id};
     record.CreativeCenter.VideoUrl = hasVideo ? id + ".mp4" : QString();

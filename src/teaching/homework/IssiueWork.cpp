@@ -4,6 +4,7 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "engine/pickers/Calendar.h"
+#include "messaging/Wire.h"
 #include "shell/EditorPages.h"
 #include "social/game6manger.h"
 #include "teaching/homework/SelectSing.h"
@@ -79,7 +80,7 @@ ToolBox::Work IssiueWork::commonCard(Field postscript)
     ToolBox::Work card;
     card.OwnerID = QString::number(user.Id);
     card.OwnerHeadimageURL = face.isEmpty() ? QString() : QK::WebAPI::Client::HttpApi::resolve(face);
-    card.OwnerNickName = user.NickName;
+    card.OwnerNickName = im::shownName(user.NickName);
     card.Endtime = m_draft->time.toString("yyyy/M/d");
     card.intoduse = m_draft->texts[postscript];
     return card;
