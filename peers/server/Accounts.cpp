@@ -249,12 +249,14 @@ void addAccounts(Api &api)
 
     api.onBool(
         "POST", "UserRL/Login/{}/{}",
-        [=, &db](const Call &call) {
+        [=, &api, &db](const Call &call) {
             auto asked = call.record<LoginUser>();
             checkProof(call, asked.Telephone, asked.OldPass);
             qint64 id = accountOf(asked.Telephone);
             if (!id && db.value<qint64>("SELECT Id FROM User WHERE Telephone = ?", asked.Telephone))
                 throw Refusal(QStringLiteral("用户已被删除"));
+            if (id && id < FirstOwnUserId && !api.options.sampleAccounts)
+                throw Refusal(QStringLiteral("示例账号只能在服务器本机使用"));
             if (!id || !passwords->fits(id, asked.Password))
                 throw Refusal(QStringLiteral("用户名/手机号不存在，或者密码不正确。"));
             Reply answer = withUser(reply(true), id);

@@ -73,7 +73,7 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
     addPractice(*this);
 
     // The data is of no use without the keys that it was enciphered with.
-    bool first = db.value<qint64>("SELECT COUNT(*) FROM User") == 0;
+    bool first = db.value<qint64>("SELECT COUNT(*) FROM Music") == 0;
     if (!first && db.value<int>("PRAGMA user_version") != DataVersion)
         throw std::runtime_error("the data folder " + options.data.string()
                                  + " is from another version of this server. Delete it to start anew.");
@@ -91,7 +91,9 @@ Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"),
     addSubscriptions(*this);
     addHandIns(*this);
     addFirmware(*this);
-    if (options.sampleWorks)
+    if (!options.sampleAccounts)
+        closeSampleAccounts(db);
+    else if (options.sampleWorks)
         addSampleWorks(*this);
     takeSongFolder(*this, options.songs);
     transaction.commit();

@@ -99,6 +99,7 @@ public:
         std::function<int(qint64, const QString &)> groupRole;
         std::filesystem::path certificate, key;
         std::chrono::milliseconds ownerPatience;
+        bool sampleAccounts = true;
     };
     explicit Api(Options options);
     ~Api();
@@ -180,10 +181,13 @@ void addReports(Api &api);
 void addLive(Api &api);
 void addPractice(Api &api);
 
-inline constexpr qint64 FirstUserId = 100000001; // the app takes no shorter number for an account
+inline constexpr qint64 FirstUserId = 100000001;          // the app takes no shorter number for an account
+inline constexpr qint64 FirstOwnUserId = FirstUserId + 6; // below it are the sample accounts, whose password everybody knows
 
-/// Fills an empty data folder: accounts, songs, textbooks.
+/// Fills an empty data folder: songs, textbooks, and the sample accounts with their results and comments.
 void firstStart(Api &api);
+/// For a server that strangers reach, in a folder that has sample accounts.
+void closeSampleAccounts(Database &db);
 /// Offers one firmware, unless the data folder has a list of them.
 void addFirmware(Api &api);
 /// Publishes the sample works, with comments and likes, unless there has ever been a work.

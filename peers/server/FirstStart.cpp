@@ -1,4 +1,4 @@
-// What a new server has: six accounts, the songs and textbooks, some results and comments, a logo.
+// What a new server has: the songs and textbooks, a logo, and on one's own machine six accounts with results and comments.
 #include "Api.h"
 #include "SongFiles.h"
 
@@ -191,13 +191,23 @@ void addFirmware(Api &api)
                     R"([{"PianoType": 2, "Version": 258, "DownUrl": "firmware/piano-1.2.bin", "UpdateInfo": "固件 1.2"}])");
 }
 
+void closeSampleAccounts(Database &db)
+{
+    db.run("DELETE FROM Token WHERE UserId < ?", FirstOwnUserId);
+    db.run("UPDATE User SET SubscribeOpen = 0 WHERE Id < ?", FirstOwnUserId);
+}
+
 void firstStart(Api &api)
 {
-    api.db.run("INSERT INTO sqlite_sequence (name, seq) VALUES ('User', ?)", FirstUserId - 1);
-    addUsers(api);
     addOwnSongs(api);
-    addResults(api);
-    addComments(api);
+    // The numbers of the sample accounts are never anybody else's.
+    const bool samples = api.options.sampleAccounts;
+    api.db.run("INSERT INTO sqlite_sequence (name, seq) VALUES ('User', ?)", (samples ? FirstUserId : FirstOwnUserId) - 1);
+    if (samples) {
+        addUsers(api);
+        addResults(api);
+        addComments(api);
+    }
     QByteArray picture = logo();
     base::writeFile(api.files / "Logo.jpg", {picture.constData(), size_t(picture.size())});
 }

@@ -72,10 +72,10 @@ void Messaging::forget(qint64 userId)
 
 void Messaging::tellNews()
 {
-    if (!m_toldSamples) {
+    if (!m_toldSamples && m_api.options.sampleAccounts) {
         QList<im::Profile> people;
         QJsonArray pupils;
-        for (const auto &user : m_api.db.list<api::User>("SELECT * FROM User WHERE Id < ? AND Deleted = 0", FirstUserId + 6)) {
+        for (const auto &user : m_api.db.list<api::User>("SELECT * FROM User WHERE Id < ? AND Deleted = 0", FirstOwnUserId)) {
             people += im::Profile{QString::number(user.Id), user.NickName, user.HeaderImg};
             if (user.Id >= FirstUserId + 2)
                 pupils += people.last().id;

@@ -101,7 +101,8 @@ struct WebServer::Http {
 
 WebServer::Http::Http(Options given) : options(std::move(given)), secure(!options.certificate.empty())
 {
-    if (options.ip != QLatin1String("127.0.0.1") && !secure)
+    const bool isForStrangers = options.ip != QLatin1String("127.0.0.1");
+    if (isForStrangers && !secure)
         throw std::runtime_error("any address but 127.0.0.1 needs https: give a certificate and its key");
     if (options.keys.empty())
         options.keys = options.data / "keys.txt";
@@ -115,7 +116,8 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
     server = std::make_unique<HttpServer>(options.certificate, options.key);
     api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say,
                                              options.songs, options.sampleWorks, options.messaging, options.userSigSeconds,
-                                             options.groupRole, options.certificate, options.key, options.ownerPatience});
+                                             options.groupRole, options.certificate, options.key, options.ownerPatience,
+                                             options.sampleAccounts && !isForStrangers});
     fs::remove_all(options.data / "incoming");
     fs::create_directory(options.data / "incoming");
     // The region list comes with the program, not with the data.

@@ -24,7 +24,8 @@ public:
         std::filesystem::path relayProgram;          // by default qinfang-relay beside this program
         std::function<void(const QString &)> say;    // gets "sms TELEPHONE CODE" and "review ID TITLE", on any thread
         std::filesystem::path songs;                 // a folder whose MusicXML files join the catalogue
-        bool sampleWorks = true;                     // a server that has never had a work starts with six
+        bool sampleAccounts = true;                  // whose password everybody knows: only where `ip` is 127.0.0.1
+        bool sampleWorks = true;                     // of those accounts, for a server that has never had a work
         std::filesystem::path messaging;             // the messaging service's data folder, for its secret and address
         int userSigSeconds = 3600;                   // how long a signature for messaging lasts
         std::function<int(qint64 userId, const QString &groupId)> groupRole; // answers in place of the messaging service

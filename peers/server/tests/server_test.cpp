@@ -40,10 +40,10 @@ public:
         static Web web;
         return web;
     }
-    void start(const QString &songs = {})
+    void start(const QString &songs = {}, const char *data = "data", bool sampleAccounts = true)
     {
         server.reset();
-        server = std::make_unique<WebServer>(WebServer::Options{.data = folder.filePath("data").toStdString(),
+        server = std::make_unique<WebServer>(WebServer::Options{.data = folder.filePath(data).toStdString(),
                                                                 .keys = folder.filePath("keys").toStdString(),
                                                                 .say =
                                                                     [this](const QString &line) {
@@ -51,6 +51,7 @@ public:
                                                                         lines.append(line);
                                                                     },
                                                                 .songs = songs.toStdString(),
+                                                                .sampleAccounts = sampleAccounts,
                                                                 .groupRole = std::bind_front(&Web::role, this)});
         HttpApi::configure(server->address());
     }
@@ -562,6 +563,40 @@ TEST(Server, OthersLearnNoTelephoneNumberAndFetchNoPictureFromElsewhere)
     EXPECT_EQ(whole.NickName, telephone);
     EXPECT_EQ(teacher.get("UserInfo").PAUser->NickName, telephone);
     EXPECT_EQ(whole.HeaderImg, QString());
+}
+
+TEST(Server, SampleAccountsAreForOnesOwnMachine)
+{
+    Web &web = Web::get();
+    const auto canSignIn = [](const QString &telephone) {
+        LoginUser user{"piano123", telephone, {}};
+        const QString path = Phone::prove(telephone, user.OldPass);
+        return Phone().post("UserRL/Login" + path, user).Code == 0;
+    };
+    const auto songs = [](Phone &phone) { return *phone.post<QList<Music>>("Music/List/999", PageTablePara{1, 1000, {}}).Data; };
+    Phone sample("13800000001"), person = newUser();
+    const auto songCount = songs(person).size();
+
+    web.start({}, "data", false);
+    EXPECT_FALSE(canSignIn("13800000001"));
+    EXPECT_NE(sample.get("UserInfo").Code, 0);
+    EXPECT_EQ(person.get("UserInfo").Code, 0);
+
+    web.start({}, "new data", false);
+    web.start({}, "new data", false); // nobody has come yet
+    EXPECT_FALSE(canSignIn("13800000001"));
+    Phone first = newUser("13800000001");
+    EXPECT_GT(first.id, 100000006) << "the sample class is made of those below";
+    EXPECT_EQ(songs(first).size(), songCount);
+    for (const Music &song : songs(first)) {
+        EXPECT_TRUE(first.get<QList<ViewComment>>(QStringLiteral("Comment/20/%1").arg(song.Id)).Data->isEmpty());
+        EXPECT_TRUE(first.get<QList<ViewRank>>(QStringLiteral("Music/PlayRank/%1").arg(song.Id)).Data->isEmpty());
+    }
+    EXPECT_TRUE(first.post<QList<ViewCreativeCenter>>("CreativeCenter/List/999", PageTablePara{1, 100}).Data->isEmpty());
+    EXPECT_TRUE(web.server->command("teacher 13800000001"));
+
+    web.start();
+    EXPECT_TRUE(canSignIn("13800000001"));
 }
 
 TEST(Server, AFolderFromBeforeARecordGotAFieldGoesOn)
@@ -1087,12 +1122,16 @@ TEST(Server, SpeaksHttps)
     QTemporaryDir folder;
     const QString certificate = folder.filePath("cert.pem"), key = folder.filePath("key.pem");
     QProcess openssl;
-    openssl.start("openssl", QString("req -x509 -newkey ed25519 -nodes -subj /CN=127.0.0.1").split(u' ')
+    openssl.start("openssl", QString("req -x509 -newkey ed25519 -nodes -subj /CN=127.0.0.2").split(u' ')
                                  << "-out" << certificate << "-keyout" << key);
     ASSERT_TRUE(openssl.waitForFinished(-1));
-    WebServer secure(
-        {.data = text(folder.filePath("data")), .keys = web.path("keys"), .certificate = text(certificate), .key = text(key)});
-    httplib::SSLClient client("127.0.0.1", secure.port());
+    WebServer secure({.data = text(folder.filePath("data")),
+                      .keys = web.path("keys"),
+                      .ip = "127.0.0.2",
+                      .certificate = text(certificate),
+                      .key = text(key)});
+    EXPECT_FALSE(QDir(folder.filePath("data/files/user")).exists()) << "others than this machine reach it: no sample accounts";
+    httplib::SSLClient client("127.0.0.2", secure.port());
     client.set_ca_cert_path(text(certificate));
     const auto result = client.Get("/Logo.jpg");
     ASSERT_TRUE(result) << httplib::to_string(result.error());
