@@ -302,6 +302,9 @@ void addGroups(Office &office)
         const auto group = groupOf(office, request.text(u"id"), request.text(u"user"));
         return int(group && group->type == GroupType::Chat ? group->myRole : Role::None);
     });
+    office.on("isGroupFace", Server, [&db](const Request &request) {
+        return db.value<int>("SELECT EXISTS (SELECT 1 FROM groups WHERE face = ?)", request.text(u"path", 255)) != 0;
+    });
 }
 
 }

@@ -55,6 +55,11 @@ int Messaging::groupRole(qint64 userId, const QString &groupId)
     });
 }
 
+bool Messaging::isGroupFace(const QString &path)
+{
+    return !m_data.empty() && m_api.db.whileFree([&] { return ask("isGroupFace", {{"path", path}}).toBool(); });
+}
+
 std::optional<ToolBox::Work> Messaging::homework(qint64 pupilId, qint64 teacherId, qint64 messageId)
 {
     const QJsonObject question{{"user", QString::number(pupilId)}, {"sender", QString::number(teacherId)}, {"id", messageId}};

@@ -22,6 +22,8 @@ public:
     im::Link::Ticket ticketFor(qint64 userId);
     /// 200 member, 300 admin, 400 owner; 0 for a stranger, and for all but chat groups.
     int groupRole(qint64 userId, const QString &groupId);
+    /// Whether a group shows this picture.
+    bool isGroupFace(const QString &path);
     /// The card in that message, if it is homework from this teacher to this pupil.
     std::optional<ToolBox::Work> homework(qint64 pupilId, qint64 teacherId, qint64 messageId);
 

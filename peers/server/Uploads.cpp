@@ -1,5 +1,6 @@
 // Files that people send: pictures, the key streams of works, videos, and whatever goes into a chat.
 #include "Api.h"
+#include "Messaging.h"
 
 #include "base/Files.h"
 #include "webapi/AESHelper.h"
@@ -149,13 +150,15 @@ void addFiles(Api &api)
             int(page.limit));
     });
 
-    // A picture that a profile, work or room still shows stays where it is, out of the library.
+    // A picture that a profile, work, room or group still shows stays where it is, out of the library.
     auto remove = [&api, &db](const Call &call) {
         auto stored = db.get<UploadFile>(call.number(0));
         if (!stored || stored->UserId != call.userId)
             throw Refusal(QStringLiteral("文件不存在"));
+        const bool isGroupFace = stored->FileType == int(FileTypeEnum::image) && api.messaging->isGroupFace(stored->Path);
         db.run("DELETE FROM UploadFile WHERE Id = ?", stored->Id);
-        bool shown = db.value<qint64>(R"(
+        const bool shown = isGroupFace
+                           || db.value<qint64>(R"(
             SELECT EXISTS (SELECT 1 FROM User WHERE Id = ?2 AND (HeaderImg = ?1 OR CoverImg = ?1 OR VideoUrl = ?1 OR instr(DetailsImg, ?1)))
                 OR EXISTS (SELECT 1 FROM CreativeCenter WHERE UserId = ?2 AND Deleted = 0 AND (PosterImg = ?1 OR PlayFilePath = ?1 OR VideoUrl = ?1))
                 OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR instr(CertificateUrl, ?1)))
@@ -163,7 +166,7 @@ void addFiles(Api &api)
                 OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND ?1 IN (CoverImg, Key1))
                 OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1)
                 OR EXISTS (SELECT 1 FROM PracticerRoomHistory WHERE UserId = ?2 AND CoverImg = ?1))",
-                                      stored->Path, stored->UserId);
+                                               stored->Path, stored->UserId);
         if (!shown)
             api.removeFile(stored->Path);
         return reply(true);
