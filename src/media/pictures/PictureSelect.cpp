@@ -8,6 +8,7 @@
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/PictureUpload.h"
 #include "shell/AppTasks.h"
+#include "works/editor/Drafts.h"
 
 static const PageEntry pictureMapPage{"PictureMapPage", "Media/PictureMapPage"};
 
@@ -20,17 +21,30 @@ struct Deletion {
     QString failure;
 };
 
+// The server keeps what is shown there, but knows no drafts.
+QSet<QString> coversOf(const Drafts &drafts)
+{
+    QSet<QString> covers;
+    for (const auto &draft : drafts.list())
+        covers += draft.PosterImg;
+    return covers;
+}
+
 // A refusal concerns one picture; after a request without a reply the others would only wait in vain.
-Deletion deleteOnServer(const QList<qint64> &ids)
+Deletion deleteOnServer(const ImageSoure::Rows &pictures, const QSet<QString> &needed)
 {
     Deletion result;
-    for (auto id = ids.rbegin(); id != ids.rend(); ++id) {
-        const auto reply = QK::WebAPI::Client::HttpApi::DelUploadFile(*id);
+    for (auto picture = pictures.rbegin(); picture != pictures.rend(); ++picture) {
+        if (needed.contains(picture->Path)) {
+            result.failure = "草稿的封面不能删除，请先更换封面";
+            continue;
+        }
+        const auto reply = QK::WebAPI::Client::HttpApi::DelUploadFile(picture->Id);
         if (!reply)
             return {result.deleted, DeleteFailed};
         if (reply->Code == 0) {
             Debugger::Log("删除成功");
-            result.deleted += *id;
+            result.deleted += picture->Id;
         } else
             result.failure = reply->Msg.isEmpty() ? DeleteFailed : reply->Msg;
     }
@@ -149,13 +163,19 @@ void PictureSelect::choose(qint64 id)
         EditorPages::IntentShow("最多选择九张图片", 1.25);
 }
 
-void PictureSelect::handOver()
+ImageSoure::Rows PictureSelect::picturesOf(const QList<qint64> &ids) const
 {
     const auto &held = m_pictures.backing();
-    ImageSoure::Rows chosen;
-    for (qint64 id : *PictureID)
+    ImageSoure::Rows found;
+    for (qint64 id : ids)
         if (const auto picture = std::ranges::find(held, id, &ImageSoure::UploadFile::Id); picture != held.end())
-            chosen += *picture;
+            found += *picture;
+    return found;
+}
+
+void PictureSelect::handOver()
+{
+    const auto chosen = picturesOf(*PictureID);
     if (chosen.isEmpty())
         return;
     OnReturnClick();
@@ -184,7 +204,11 @@ void PictureSelect::deleteMarked()
     };
     const double patienceSeconds = 15.0 + double(RemoveID->size());
     appTasks().runWrite(
-        "picture deletion", patienceSeconds, [ids = *RemoveID] { return deleteOnServer(ids); }, done);
+        "picture deletion", patienceSeconds,
+        [pictures = picturesOf(*RemoveID), drafts = Drafts(SeverLoad::LocalAllPaths)] {
+            return deleteOnServer(pictures, coversOf(drafts));
+        },
+        done);
 }
 
 // What couldn't be deleted stays marked, to be tried again.

@@ -58,6 +58,7 @@ signals:
 private:
     void setMode(Mode mode);
     void choose(qint64 id);
+    ImageSoure::Rows picturesOf(const QList<qint64> &ids) const;
     void handOver();
     void deleteMarked();
     void endDeletion(bool well);

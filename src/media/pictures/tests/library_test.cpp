@@ -278,6 +278,25 @@ TEST_F(Library, APosterIsAddedAndChosenOverTheEditor)
     EXPECT_EQ(school.editor().Game5Posters(), held[0].Path);
 }
 
+TEST_F(Library, ADraftKeepsItsCover)
+{
+    putOnServer(2);
+    Drafts::Work draft;
+    draft.Id = 1;
+    draft.PosterImg = held[0].Path;
+    school.drafts().write(draft);
+    open();
+    ASSERT_TRUE(school.tap("删除图片"));
+    tapTiles({0, 1});
+    ASSERT_TRUE(school.tap("删除"));
+    const QString reason = "草稿的封面不能删除，请先更换封面";
+    ASSERT_TRUE(school.waitFor(reason));
+    school.shot("library-draft-cover");
+    dismiss(reason);
+    EXPECT_EQ(onServer(), Ids{held[0].Id});
+    EXPECT_TRUE(looksMarked(0));
+}
+
 TEST_F(Library, OnlyWhatLooksMarkedIsDeleted)
 {
     putOnServer(6);
