@@ -140,6 +140,8 @@ void VideoPlayer::setPaused(bool paused)
             endMotion();
         else if (leavesPause && !isSeeking())
             m_reportedSeconds = m_positionSeconds;
+        if (leavesPause && m_shown && !m_muted)
+            sounds.raise();
     }
     emit stateChanged();
 }
@@ -208,11 +210,13 @@ void VideoPlayer::setMuted(bool muted)
 void VideoPlayer::setView(QSize pixels, bool shown)
 {
     m_box = pixels;
-    m_shown = shown;
+    const bool appears = !std::exchange(m_shown, shown) && shown;
     if (m_playback)
         m_playback->setBox(shown ? pixels : QSize());
     if (m_state == Playing)
         m_playback->setPaused(!shown);
+    if (m_state == Playing && appears && !m_muted)
+        sounds.raise();
     if (!shown)
         endMotion();
 }

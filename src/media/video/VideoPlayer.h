@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Event.h"
 #include "engine/Guarded.h"
 #include "media/video/Playback.h"
 
@@ -36,6 +37,9 @@ public:
     enum State { Empty, Loading, Playing, Paused, Ended, Failed };
     Q_ENUM(State)
     using GuardedObject::GuardedObject;
+
+    /// One of them begins to sound, for the first time or again. What can't be followed beside it pauses. Main thread.
+    static inline base::Event<> sounds;
 
     QString address() const { return m_source.address; }
     void setAddress(const QString &address) { setSource({{}, address}); }

@@ -2,7 +2,6 @@
 
 #include "engine/Pages.h"
 #include "social/bubbles/ChatFiles.h"
-#include "works/player/Playing.h"
 
 #include <QFile>
 
@@ -10,7 +9,6 @@ static const PageEntry chatVideoPage{ChatVideo::PageName, "Social/ChatVideoPage"
 
 void ChatVideo::VideoOnclick(const im::Element &video)
 {
-    Playing::pause();
     Pages::get().open(PageName, {{"videoUrl", video.url}, {"localPath", video.localPath}});
 }
 

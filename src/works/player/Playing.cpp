@@ -3,6 +3,7 @@
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
 #include "engine/Texts.h"
+#include "media/video/VideoPlayer.h"
 #include "piano/PlayFile.h"
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
@@ -84,6 +85,7 @@ void Playing::Awake()
     LocalObject = this;
     setAlwaysTicks(true); // the music goes on under other pages
     keep(SeverLoad::userChanged.subscribe([] { close(); }));
+    keep(VideoPlayer::sounds.subscribe([] { pause(); }));
     connect(&m_player, &AutoPlayer::finished, this, [this] { setState(Stopped); });
     connect(&m_player, &AutoPlayer::lost, this, &Playing::onPianoLost);
     connect(&m_player, &AutoPlayer::refused, this, [this](const QString &why) {
