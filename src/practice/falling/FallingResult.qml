@@ -6,6 +6,7 @@ import Practice
 Rectangle {
     id: root
     required property Game3UImanger game
+    readonly property bool wasWatched: !game.hasPiano && game.defen === 0
 
     color: Theme.shade
 
@@ -23,21 +24,24 @@ Rectangle {
             }
             Label {
                 anchors.horizontalCenter: parent.horizontalCenter
-                text: "弹完啦！你的得分"
+                text: root.wasWatched ? "播放结束" : "弹完啦！你的得分"
                 color: Theme.inkSoft
             }
             Label {
                 anchors.horizontalCenter: parent.horizontalCenter
+                visible: !root.wasWatched
                 text: root.visible ? root.game.defen : ""
                 color: Theme.accent
                 font.pixelSize: 180 * Design.u
                 strong: true
             }
             Row {
+                anchors.horizontalCenter: parent.horizontalCenter
                 spacing: Theme.gap
                 PushButton { kind: "plain"; text: "返回"; onClicked: root.game.Return() }
                 PushButton { kind: "plain"; icon: "rotate-ccw"; text: "再来一次"; onClicked: root.game.playAgain() }
                 PushButton {
+                    visible: !root.wasWatched
                     icon: "cloud-upload"
                     text: "提交成绩"
                     busy: root.game.isSubmitting

@@ -94,7 +94,7 @@ void game3UImanger::Stop()
     if ((m_phase != AtStart && m_phase != Paused) || m_isLeaving)
         return;
     m_keys.start();
-    if (!m_keys.hasPiano()) {
+    if (m_run.follows() && !m_keys.hasPiano()) {
         m_missesPiano = true;
         return OnPromptWindow(Texts::NoPiano);
     }

@@ -138,7 +138,16 @@ TEST(FallingGame, TheSongPageShowsTheScoreThatWasSubmittedJustBeforeLeaving)
     EXPECT_TRUE(school.waitFor("20分"));
 }
 
-TEST(FallingGame, NeedsAPianoAndOutlastsALostPianoAndServer)
+TEST(FallingGame, FallsWithoutAPianoInTheAutomaticMode)
+{
+    School school({.screen = SmallPhone});
+    auto *game = enterFallingGame(school, threeNotes(), SingDetails::Automatic);
+    ASSERT_TRUE(game && school.tap("开始"));
+    EXPECT_TRUE(playUntil(school, [&] { return game->phase() == game3UImanger::Over; }));
+    school.shot("falling-over-no-piano");
+}
+
+TEST(FallingGame, FollowModeNeedsAPianoAndOutlastsALostPianoAndServer)
 {
     School school({.screen = SmallPhone});
     Device::get().setReach(Device::None);
