@@ -6,6 +6,7 @@ struct PracticeMode {
     enum Number { Automatic, Follow, Free, GradedHomework };
 
     const char *name;
+    const char *title;          ///< above the staff, where it can't be taken for the switch to auto-play
     bool hearsKeys = false;     ///< else it replays a run
     bool waitsForKeys = false;  ///< the playhead passes no note before its keys have gone down
     bool measuresTempo = false; ///< the playhead goes from key to key, at the pupil's own tempo
@@ -18,10 +19,10 @@ struct PracticeMode {
 inline const PracticeMode &PracticeMode::of(Number number)
 {
     static constexpr PracticeMode modes[] = {
-        {.name = "自动", .hearsKeys = true},
-        {.name = "跟弹", .hearsKeys = true, .waitsForKeys = true},
-        {.name = "自由", .hearsKeys = true, .waitsForKeys = true, .measuresTempo = true},
-        {.name = "作业回放"},
+        {.name = "自动", .title = "自动走谱", .hearsKeys = true},
+        {.name = "跟弹", .title = "跟弹模式", .hearsKeys = true, .waitsForKeys = true},
+        {.name = "自由", .title = "自由模式", .hearsKeys = true, .waitsForKeys = true, .measuresTempo = true},
+        {.name = "作业回放", .title = "作业回放"},
     };
     return modes[number];
 }

@@ -31,14 +31,25 @@ Item {
             spacing: Theme.smallGap
             Repeater {
                 model: level.modes
-                PushButton {
+                Column {
+                    id: mode
                     required property var modelData
-                    objectName: modelData.key
                     width: Math.floor((level.width - 2 * Theme.smallGap) / 3)
-                    small: true
-                    kind: level.chooser.modeKey === modelData.key ? "accent" : "plain"
-                    text: modelData.label
-                    onClicked: level.chooser.modesec(modelData.key)
+                    PushButton {
+                        objectName: mode.modelData.key
+                        width: mode.width
+                        small: true
+                        kind: level.chooser.modeKey === mode.modelData.key ? "accent" : "plain"
+                        text: mode.modelData.label
+                        onClicked: level.chooser.modesec(mode.modelData.key)
+                    }
+                    Label {
+                        width: mode.width
+                        horizontalAlignment: Text.AlignHCenter
+                        text: mode.modelData.does
+                        font.pixelSize: Theme.tiny
+                        color: Theme.inkSoft
+                    }
                 }
             }
         }
@@ -59,7 +70,11 @@ Item {
             key: "zhunye"
             title: "专业"
             note: "看着五线谱弹"
-            modes: [{key: "zidong", label: "自动"}, {key: "gentan", label: "跟弹"}, {key: "ziyou", label: "自由"}]
+            modes: [
+                {key: "zidong", label: "自动", does: "谱子按速度走"},
+                {key: "gentan", label: "跟弹", does: "弹对了才往前走"},
+                {key: "ziyou", label: "自由", does: "快慢由你来定"}
+            ]
         }
         Level {
             objectName: "songLevelBeginner"
@@ -68,7 +83,7 @@ Item {
             key: "rum"
             title: "入门"
             note: "跟着落下的音符弹"
-            modes: [{key: "Ruzidong", label: "自动"}, {key: "Rugentan", label: "跟弹"}]
+            modes: [{key: "Ruzidong", label: "自动", does: "音符一直落下"}, {key: "Rugentan", label: "跟弹", does: "音符等你来弹"}]
         }
     }
     PromptBox {

@@ -118,8 +118,6 @@ void UIManger::applySettings()
     emit optionsChanged();
 }
 
-QString UIManger::modeName() const { return m_run.playhead.mode().name + QString(isReplay() ? "" : "模式"); }
-
 QString UIManger::BpmText() const { return QString::number(Game4Configure::oldSetProperty.bpm, 'g', 4); }
 
 void UIManger::Update(double)

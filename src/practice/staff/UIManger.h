@@ -115,7 +115,7 @@ public:
     int countdown() const { return m_countdown; }
     Hint hint() const { return m_hint; }
     int pattem() const { return m_run.playhead.pattem; }
-    QString modeName() const;
+    QString modeName() const { return m_run.playhead.mode().title; }
     bool waitsForKeys() const { return m_run.playhead.waitsForKeys(); }
     /// It shows a run that was played before.
     bool isReplay() const { return !m_run.playhead.mode().hearsKeys; }
