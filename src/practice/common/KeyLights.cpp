@@ -23,3 +23,12 @@ void KeyLights::setPressed(int key, bool pressed)
     if (KeyLayout::isKey(key) && std::exchange(m_pressed[key], pressed) != pressed)
         emit keyChanged(key);
 }
+
+void KeyLights::setTintsPressed(bool on)
+{
+    if (std::exchange(m_tintsPressed, on) == on)
+        return;
+    for (int key = 1; key <= KeyLayout::KeyCount; ++key)
+        if (isPressed(key))
+            emit keyChanged(key);
+}

@@ -26,6 +26,8 @@ public:
     /// A pressed key is drawn sunk, and tinted unless it is lit.
     bool isPressed(int key) const;
     void setPressed(int key, bool pressed);
+    bool tintsPressed() const { return m_tintsPressed; }
+    void setTintsPressed(bool on);
 
 signals:
     void keyChanged(int key);
@@ -33,4 +35,5 @@ signals:
 private:
     std::array<QColor, 89> m_lights;
     std::array<bool, 89> m_pressed{};
+    bool m_tintsPressed = true;
 };

@@ -42,9 +42,10 @@ QColor PianoKeyboard::keyColour(int key) const
 {
     if (m_lights && m_lights->isLit(key))
         return m_lights->light(key);
+    const bool isTinted = isPressed(key) && m_lights->tintsPressed();
     if (KeyLayout::isBlack(key))
-        return isPressed(key) ? PressedEbony : Ebony;
-    return isPressed(key) ? PressedIvory : Ivory;
+        return isTinted ? PressedEbony : Ebony;
+    return isTinted ? PressedIvory : Ivory;
 }
 
 void PianoKeyboard::paint(QPainter *painter)

@@ -32,15 +32,27 @@ void StaffKeys::deliver(double nowSeconds)
         m_playhead.KeyDGDeal(stroke.key, stroke.force, double(stroke.timeMs));
 }
 
+void StaffKeys::setColours(QColor white, QColor black)
+{
+    m_whiteColour = white;
+    m_blackColour = black;
+    for (int key = score::LowestKey; key <= score::HighestKey; ++key)
+        if (m_lights.isLit(key))
+            m_lights.setLight(key, colourOf(key));
+}
+
 void StaffKeys::light(const std::vector<int> &keys)
 {
-    const bool showsHints = Game4Configure::oldSetProperty.lightType == 1 && !m_playhead.isZdPlay;
+    enum { KeysAndHints, HintsOnly, NoLights };
+    // While the song plays by itself the choice is locked, and its keys are always shown.
+    const int choice = m_playhead.isZdPlay ? KeysAndHints : Game4Configure::oldSetProperty.lightType;
+    m_lights.setTintsPressed(choice == KeysAndHints);
     for (int key = score::LowestKey; key <= score::HighestKey; ++key) {
-        const bool isDue = std::ranges::find(keys, key) != keys.end();
+        const bool isDue = choice != NoLights && std::ranges::find(keys, key) != keys.end();
         if (isDue == m_lights.isLit(key))
             continue;
-        isDue ? m_lights.setLight(key) : m_lights.clearLight(key);
-        if (showsHints)
+        m_lights.setLight(key, isDue ? colourOf(key) : QColor());
+        if (choice == HintsOnly)
             KeyInput::sendLight.raise(key, isDue);
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "practice/common/KeyInput.h"
+#include "practice/common/KeyLayout.h"
 #include "practice/common/KeyLights.h"
 #include "practice/common/KeySounds.h"
 #include "practice/judge/timePointeMove.h"
@@ -15,8 +16,9 @@ public:
     bool isReady() const { return m_input.isReady(); }
     /// Hands over the keys that have come since the last frame.
     void deliver(double nowSeconds);
-    /// Lights these keys and no others.
+    /// Lights these keys and no others, as far as the choice of lights allows. The piano itself takes none.
     void light(const std::vector<int> &keys);
+    void setColours(QColor white, QColor black);
     KeyLights *lights() { return &m_lights; }
 
 signals:
@@ -25,12 +27,14 @@ signals:
     void lost();
 
 private:
+    QColor colourOf(int key) const { return KeyLayout::isBlack(key) ? m_blackColour : m_whiteColour; }
     void take(KeyStroke stroke);
 
     timePointeMove &m_playhead;
     KeySounds &m_sounds;
     KeyInput m_input;
     KeyLights m_lights;
+    QColor m_whiteColour = KeyLights::Green, m_blackColour = KeyLights::Green;
     std::vector<KeyStroke> m_arrived;
     qint64 m_lastStampMs = 0;
     bool m_hasNewClock = false;

@@ -2,6 +2,7 @@
 
 #include "base/Debugger.h"
 #include "device/ble_Manger.h"
+#include "device/lights/LightColors.h"
 #include "engine/Device.h"
 #include "engine/FrameClock.h"
 #include "engine/Pages.h"
@@ -17,6 +18,7 @@ static const SceneEntry staffScene{"game4", "Practice/StaffScene"};
 
 static constexpr double CountdownSeconds = 3;
 static constexpr double HomeworkOverlayDelaySeconds = 1.5;
+static constexpr double LightsPatienceSeconds = 10;
 
 // Not the frame time, which leaves out what a long frame took: pupil and piano play on meanwhile.
 static double screenSeconds() { return FrameClock::get().realNow(); }
@@ -37,9 +39,24 @@ void UIManger::Awake()
     if (isReplay() && !PianoHandle::isConnected()) // the other modes wait for a piano, which may then play as well
         Game4Configure::oldSetProperty.SoundType = 0;
     m_settings->setNotSure();
+    readLightColours();
     connectParts();
     emit optionsChanged();
     m_builder.ProdctAllNotes();
+}
+
+void UIManger::readLightColours()
+{
+    const auto read = [] {
+        const auto chosen = [](LightColors::Target target) {
+            return LightColors::read(LightColors::fileOf(target)).value_or(KeyLights::Green);
+        };
+        return std::pair(chosen(LightColors::White), chosen(LightColors::Black));
+    };
+    runTask("light colours", LightsPatienceSeconds, read, [this](auto colours) {
+        if (colours)
+            m_keys.setColours(colours->first, colours->second);
+    });
 }
 
 void UIManger::connectParts()

@@ -137,6 +137,7 @@ signals:
 private:
     bool hasStaff() const { return m_phase != Building && m_phase != Leaving; }
     bool needsPiano() const { return !isReplay() || m_autoPlay.usesPiano(); }
+    void readLightColours();
     void connectParts();
     void onBuilt();
     void applySettings();

@@ -1,3 +1,4 @@
+#include "device/lights/LightColors.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "live/call/conversation.h"
@@ -116,6 +117,23 @@ TEST(Staff, TheResultOfOneHandTellsThatTheOtherHandsNotesCount)
         stand.perform(strokesOf(stand.chart(), 120, [&](Chart::Note &note, int) { note.key *= playType == 0 || !note.isUp; }));
         ASSERT_TRUE(stand.waitFor("保存成绩"));
         EXPECT_EQ(stand.sees(remark), playType == 2);
+    }
+}
+
+TEST(Staff, TheLightsOfTheKeyboardFollowTheSettings)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    LightColors::write(LightColors::fileOf(LightColors::White), Qt::magenta);
+    ASSERT_TRUE(stand.open(SingDetails::Follow));
+    const KeyLights &lights = *stand.ui().lights();
+    ASSERT_TRUE(stand.waitFor([&] { return lights.light(C5) == QColor(Qt::magenta); }));
+    for (const char *choice : {"提示灯", "关灯", "按键灯"}) {
+        ASSERT_TRUE(stand.tap("设置") && stand.tap(choice) && stand.tap("确定"));
+        stand.frame();
+        EXPECT_EQ(lights.isLit(C5), choice != std::string("关灯")) << choice;
+        EXPECT_EQ(lights.tintsPressed(), choice == std::string("按键灯")) << choice;
+        stand.shot(QString("staff-lights-") + QString::number(Game4Configure::oldSetProperty.lightType));
     }
 }
 
