@@ -68,14 +68,6 @@ void Sheet::setEndless(bool isEndless)
     layOut();
 }
 
-void Sheet::setInk(const QColor &ink)
-{
-    if (std::exchange(m_ink, ink) == ink)
-        return;
-    emit inkChanged();
-    emit lookChanged();
-}
-
 void Sheet::layOut()
 {
     constexpr size_t MostWithinAFrame = 2'000; // notes and measures
@@ -176,12 +168,13 @@ QPointF Sheet::headOf(int note) const
     return hasNote(note) ? toItem(rowOfNote(note), layout()->placeOfNote(note).centre) : QPointF();
 }
 
-void Sheet::setNoteColour(int note, const QColor &colour)
+void Sheet::setNoteColour(int note, const QColor &colour, bool isForBothHands)
 {
-    if (!hasNote(note) || m_noteColours.value(note) == colour)
+    const NoteColour wanted{colour, colour.isValid() && isForBothHands};
+    if (!hasNote(note) || m_noteColours.value(note) == wanted)
         return;
     if (colour.isValid())
-        m_noteColours.insert(note, colour);
+        m_noteColours.insert(note, wanted);
     else
         m_noteColours.remove(note);
     const int row = rowOfNote(note);
@@ -199,6 +192,12 @@ void Sheet::setPractisedHands(int playType)
 {
     const Shape::Hand dimmed = playType == 1 ? Shape::Left : playType == 2 ? Shape::Right : Shape::Neither;
     if (std::exchange(m_dimmedHand, dimmed) != dimmed)
+        emit lookChanged();
+}
+
+void Sheet::setFaded(bool isFaded)
+{
+    if (std::exchange(m_isFaded, isFaded) != isFaded)
         emit lookChanged();
 }
 
@@ -244,17 +243,16 @@ void Sheet::clearPlayedNotes()
 
 QColor Sheet::colourOf(const Shape &shape) const
 {
-    if (const auto colour = m_noteColours.constFind(shape.note); colour != m_noteColours.cend())
-        return *colour;
+    const bool rests = shape.hand != Shape::Neither && shape.hand == m_dimmedHand;
+    const auto coloured = m_noteColours.constFind(shape.note);
+    if (coloured != m_noteColours.cend() && !(rests && coloured->isForBothHands))
+        return coloured->colour;
+    float share = rests ? 0.36f : shape.style == Shape::Faint ? 0.65f : shape.role == Shape::StaffLine ? 0.8f : 1;
+    if (m_isFaded)
+        share *= 0.4f;
     // Paler ink is opaque too, or it would show dark where a stem and its head overlap.
-    const auto paled = [&](float share) {
-        const auto mix = [&](float ink, float paper) { return ink * share + paper * (1 - share); };
-        const float paper = m_ink.lightnessF() < 0.5f ? 0.97f : 0.15f;
-        return QColor::fromRgbF(mix(m_ink.redF(), paper), mix(m_ink.greenF(), paper), mix(m_ink.blueF(), paper));
-    };
-    if (shape.hand != Shape::Neither && shape.hand == m_dimmedHand)
-        return paled(0.36f);
-    return shape.style == Shape::Faint ? paled(0.65f) : shape.role == Shape::StaffLine ? paled(0.8f) : m_ink;
+    const auto mix = [share](float ink) { return ink * share + 0.97f * (1 - share); };
+    return share == 1 ? Ink : QColor::fromRgbF(mix(Ink.redF()), mix(Ink.greenF()), mix(Ink.blueF()));
 }
 
 void Sheet::paintAt(QPainter &painter, int row, const QRect &areaPx, qreal zoom) const

@@ -32,11 +32,12 @@ class Sheet : public QObject {
     Q_PROPERTY(qreal largestSpace READ largestSpace WRITE setLargestSpace NOTIFY optionsChanged)
     /// The whole score as row 0, to be scrolled with `SheetRow.scrollX`; see `Layout::Endless` for what it leaves out.
     Q_PROPERTY(bool endless READ isEndless WRITE setEndless NOTIFY optionsChanged)
-    Q_PROPERTY(QColor ink READ ink WRITE setInk NOTIFY inkChanged)
     Q_PROPERTY(int rowCount READ rowCount NOTIFY layoutChanged)
     /// Pixels from one staff line to the next.
     Q_PROPERTY(qreal space READ space NOTIFY layoutChanged)
 public:
+    static constexpr QColor Ink{0x2a, 0x24, 0x21};
+
     /// A key that the pupil struck, drawn as a note of its own.
     struct PlayedNote {
         double position = 0;
@@ -82,8 +83,6 @@ public:
     void setLargestSpace(qreal pixels);
     bool isEndless() const { return m_options.isEndless; }
     void setEndless(bool isEndless);
-    QColor ink() const { return m_ink; }
-    void setInk(const QColor &ink);
 
     int rowCount() const;
     qreal space() const;
@@ -101,11 +100,14 @@ public:
     QPointF headOf(int note) const;
     QPointF toItem(int row, notation::Point point) const;
 
-    /// Colours head, accidental, dots, stem and flag. An invalid colour gives the note its ink back.
-    void setNoteColour(int note, const QColor &colour);
+    /// Colours head, accidental, dots, stem and flag. An invalid colour gives the note its ink back. What both hands share
+    /// is printed on both staves, but coloured only where a practised hand reads it.
+    void setNoteColour(int note, const QColor &colour, bool isForBothHands = false);
     void clearNoteColours();
     /// Pales the notes of the hand that is not practised: 0 neither, 1 the lower staff's, 2 the upper's, as in `PlayType`.
     void setPractisedHands(int playType);
+    /// Pales the whole print, and still more the hand that rests, so that the played notes stand out.
+    void setFaded(bool isFaded);
     /// Adds a played note, or replaces the one that has this `id`.
     void setPlayedNote(int id, const PlayedNote &note);
     void removePlayedNote(int id);
@@ -118,7 +120,6 @@ public:
 
 signals:
     void optionsChanged();
-    void inkChanged();
     /// Rows and places are new: another score, size or zoom. Colours and played notes have moved along.
     void layoutChanged();
     /// What a row shows between two x is different now.
@@ -127,6 +128,11 @@ signals:
     void lookChanged();
 
 private:
+    struct NoteColour {
+        QColor colour;
+        bool isForBothHands = false;
+        bool operator==(const NoteColour &) const = default;
+    };
     struct Drawn {
         PlayedNote note;
         int row = 0;
@@ -148,8 +154,8 @@ private:
     Engraving m_shown;
     float m_layoutWidth = 0;
     SceneScript *m_tasks = nullptr; // a child, made for the first long score
-    QColor m_ink{0x2a, 0x24, 0x21};
+    bool m_isFaded = false;
     notation::Shape::Hand m_dimmedHand = notation::Shape::Neither;
-    QHash<int, QColor> m_noteColours;
+    QHash<int, NoteColour> m_noteColours;
     std::map<int, Drawn> m_played;
 };

@@ -6,7 +6,7 @@
 #include <ranges>
 
 static constexpr int KeysAtOnePlace = 5; // how far to look for another wrong key beside this one
-static constexpr QColor PaleInk{0xb4, 0xaa, 0x9d}, FilledInColour{0x9c, 0xcd, 0xae};
+static constexpr QColor FilledInColour{0x9c, 0xcd, 0xae};
 
 // The force as a digit, 1 to 9 for a piano's forces, and before it the name of a wrong key.
 static QString captionOf(const PlayedNote &note)
@@ -15,7 +15,7 @@ static QString captionOf(const PlayedNote &note)
     return note.isSure ? force : QString::fromStdString(numToString(keyNumChange(note.keyCode) / 10)) + "·" + force;
 }
 
-PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sheet(sheet), m_ink(sheet.ink())
+PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sheet(sheet)
 {
     Performance &performance = run.performance;
     performance.place = [this](PlayedNote &note) { place(note); };
@@ -28,6 +28,8 @@ PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sh
     m_subscriptions.push_back(performance.markChanged.subscribe([this](int note) { drawMark(m_sheet, note, m_isDetailed); }));
     m_subscriptions.push_back(performance.replaced.subscribe([this] {
         m_showsSaved = std::exchange(m_isLoadingSaved, false);
+        markFilledIn();
+        followHands();
         drawAll(m_sheet, m_isDetailed);
     }));
 }
@@ -36,6 +38,33 @@ void PlayedNoteLayer::setDetailed(bool isDetailed)
 {
     if (std::exchange(m_isDetailed, isDetailed) != isDetailed)
         drawAll(m_sheet, isDetailed);
+}
+
+static bool isFilledIn(const PlayedNote &note) { return note.tagetNote >= 0 && note.power == 0; }
+
+void PlayedNoteLayer::markFilledIn()
+{
+    for (const PlayedNote &note : m_run.performance.notes())
+        if (isFilledIn(note))
+            m_run.performance.setMark(note.tagetNote, Performance::Mark::FilledIn);
+}
+
+void PlayedNoteLayer::followHands()
+{
+    const std::vector<PlayedNote> &notes = m_run.performance.notes();
+    if (!m_showsSaved && !notes.empty())
+        return;
+    int hands = m_run.playhead.playType;
+    if (m_showsSaved) {
+        const auto filledIn = std::ranges::find_if(notes, isFilledIn);
+        hands = filledIn == notes.end()                         ? timePointeMove::BothHands
+                : m_run.chart.notes()[filledIn->tagetNote].isUp ? timePointeMove::LowerOnly
+                                                                : timePointeMove::UpperOnly;
+    }
+    if (std::exchange(m_hands, hands) == hands)
+        return;
+    m_sheet.setPractisedHands(hands);
+    emit handsChanged();
 }
 
 void PlayedNoteLayer::showSaved(const QString &playedNoteText)
@@ -48,13 +77,21 @@ std::unique_ptr<Sheet> PlayedNoteLayer::snapshot() const
 {
     auto copy = std::make_unique<Sheet>();
     copy->showLike(m_sheet);
+    copy->setPractisedHands(m_hands);
     drawAll(*copy, true);
     return copy;
 }
 
 int PlayedNoteLayer::headOf(const PlayedNote &note) const
 {
-    return note.tagetNote < 0 ? score::None : m_run.chart.notes()[note.tagetNote].heads[0];
+    if (note.tagetNote < 0)
+        return score::None;
+    const Chart::Note &target = m_run.chart.notes()[note.tagetNote];
+    const auto practised = std::ranges::find_if(target.heads, [this](int head) {
+        const score::noteAttribute &printed = m_run.score->notes[head];
+        return !printed.isHidden && m_hands != (printed.isUp ? timePointeMove::LowerOnly : timePointeMove::UpperOnly);
+    });
+    return target.isForBothHands && practised != target.heads.end() ? *practised : target.heads[0];
 }
 
 void PlayedNoteLayer::place(PlayedNote &note) const
@@ -70,7 +107,7 @@ void PlayedNoteLayer::place(PlayedNote &note) const
 
 void PlayedNoteLayer::drawAll(Sheet &sheet, bool isDetailed) const
 {
-    sheet.setInk(isDetailed ? PaleInk : m_ink);
+    sheet.setFaded(isDetailed);
     sheet.clearNoteColours();
     sheet.clearPlayedNotes();
     for (size_t note = 0; note < m_run.chart.notes().size(); ++note)
@@ -90,7 +127,7 @@ void PlayedNoteLayer::drawMark(Sheet &sheet, int note, bool isDetailed) const
     case Performance::Mark::FilledIn: colour = FilledInColour; break;
     }
     for (int head : m_run.chart.notes()[note].heads)
-        sheet.setNoteColour(head, colour);
+        sheet.setNoteColour(head, colour, m_run.chart.notes()[note].isForBothHands);
 }
 
 void PlayedNoteLayer::drawNote(Sheet &sheet, int index, bool isDetailed) const

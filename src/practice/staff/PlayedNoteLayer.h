@@ -9,6 +9,8 @@ class PlayedNoteLayer : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("a part of UIManger")
+    /// Which hand practises: 0 both, 1 the right, 2 the left. A saved result keeps those of its run.
+    Q_PROPERTY(int hands MEMBER m_hands NOTIFY handsChanged)
     Q_PROPERTY(QColor rightColour MEMBER RightColour CONSTANT)
     Q_PROPERTY(QColor wrongColour MEMBER WrongColour CONSTANT)
     Q_PROPERTY(QColor missedColour MEMBER MissedColour CONSTANT)
@@ -19,13 +21,19 @@ public:
     PlayedNoteLayer(StaffRun &run, Sheet &sheet);
 
     void setDetailed(bool isDetailed);
+    /// Takes the hands of the settings, unless those of the notes that are shown hold.
+    void followHands();
     /// The notes of a saved result in place of the played ones.
     void showSaved(const QString &playedNoteText);
     bool showsSaved() const { return m_showsSaved; }
     /// A sheet like this one, in detail, that later runs don't change.
     std::unique_ptr<Sheet> snapshot() const;
 
+signals:
+    void handsChanged();
+
 private:
+    void markFilledIn();
     void place(PlayedNote &note) const;
     void drawAll(Sheet &sheet, bool isDetailed) const;
     void drawMark(Sheet &sheet, int note, bool isDetailed) const;
@@ -37,7 +45,7 @@ private:
 
     StaffRun &m_run;
     Sheet &m_sheet;
-    const QColor m_ink;
+    int m_hands = timePointeMove::BothHands;
     bool m_isDetailed = false, m_showsSaved = false, m_isLoadingSaved = false;
     std::vector<base::Subscription> m_subscriptions;
 };

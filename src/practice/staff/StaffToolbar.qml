@@ -29,11 +29,26 @@ Rectangle {
         anchors.rightMargin: Theme.smallGap
         anchors.verticalCenter: parent.verticalCenter
 
-        Label {
+        Item {
             width: parent.width
-            text: root.script.builder.title
-            strong: true
-            bottomPadding: 0
+            height: title.height
+            Label {
+                id: title
+                width: parent.width - (hand.visible ? hand.width : 0)
+                text: root.script.builder.title
+                strong: true
+                bottomPadding: 0
+            }
+            Label {
+                id: hand
+                visible: text !== ""
+                x: title.contentWidth
+                anchors.baseline: title.baseline
+                text: ["", "右手", "左手"][root.script.playedNotes.hands]
+                font.pixelSize: Theme.small
+                strong: true
+                color: Theme.accent
+            }
         }
         Label {
             visible: root.hasStaff

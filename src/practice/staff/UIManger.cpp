@@ -126,7 +126,7 @@ void UIManger::applySettings()
     m_run.playhead.playType = timePointeMove::Hands(std::clamp(settings.playType, 0, 2));
     m_run.playhead.keepsPlayedNotes = isReplay() || m_autoPlay.replaysPlayedNotes();
     m_run.playhead.moveTo(m_run.playhead.time());
-    m_sheet.setPractisedHands(m_run.playhead.playType);
+    m_playedNotes.followHands();
     // The piano either plays or reports keys; whoever is done with it lets go first.
     if (m_autoPlay.usesPiano())
         m_keys.listen(false);

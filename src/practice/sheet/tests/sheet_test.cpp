@@ -43,17 +43,17 @@ public:
 TEST_F(SheetStage, AColouredNoteRepaintsOnlyItsSurroundings)
 {
     sheet.setScore(read(etude(200)));
-    EXPECT_EQ(colourAt(sheet.headOf(5)), sheet.ink());
+    EXPECT_EQ(colourAt(sheet.headOf(5)), Sheet::Ink);
     const int painted = row.paintedTiles();
     sheet.setNoteColour(5, Qt::green);
     sheet.setNoteColour(150, Qt::green); // in another row
     EXPECT_EQ(colourAt(sheet.headOf(5)), Qt::green);
-    EXPECT_EQ(colourAt(sheet.headOf(6)), sheet.ink());
+    EXPECT_EQ(colourAt(sheet.headOf(6)), Sheet::Ink);
     EXPECT_LE(row.paintedTiles() - painted, 2);
 
     sheet.setPractisedHands(1);
     EXPECT_GT(colourAt(sheet.headOf(16)).lightness(), 150);
-    EXPECT_EQ(colourAt(sheet.headOf(6)), sheet.ink());
+    EXPECT_EQ(colourAt(sheet.headOf(6)), Sheet::Ink);
 }
 
 TEST_F(SheetStage, PlayedNotesComeAndGoWithoutATraceAndFollowANewLayout)
@@ -127,7 +127,7 @@ TEST_F(SheetStage, TheEndlessRowPaintsOnlyWhatScrollsIntoView)
         look();
     }
     EXPECT_LE(row.paintedTiles() - painted, 7);
-    EXPECT_EQ(colourAt(sheet.headOf(last) - QPointF(row.scrollX(), 0)), sheet.ink());
+    EXPECT_EQ(colourAt(sheet.headOf(last) - QPointF(row.scrollX(), 0)), Sheet::Ink);
     const QImage picture = look();
     EXPECT_EQ(picture.pixelColor(10, int(row.y() + sheet.stavesRect(0).top())), Qt::white); // nothing beside the item
 }
