@@ -38,10 +38,10 @@ void game4_Play::setScore(const score::Score *score)
 std::vector<score::TimedKey> game4_Play::keysInForce() const
 {
     const SetProperty &settings = Game4Configure::oldSetProperty;
-    if (settings.zdPlayPath == 0)
+    if (!m_playedKeys)
         return m_score ? keyList(*m_score, settings, Game4Configure::forceInputs()) : std::vector<score::TimedKey>();
     std::vector<score::TimedKey> keys;
-    for (const PlayedKey &played : m_playedKeys)
+    for (const PlayedKey &played : *m_playedKeys)
         if (played.key >= score::LowestKey && played.key <= score::PedalKey && settings.autoPlaysStaff(played.isUp))
             keys.push_back(score::timedKey(score::quartersToMs(played.time, settings.bpm), played.key, played.force,
                                            score::quartersToMs(played.timeLength, settings.bpm)));

@@ -2,8 +2,8 @@
 #include "device/AutoPlayer.h"
 #include "practice/score/KeyList.h"
 
-/// Auto-play of the staff screen on the piano. The keys follow the settings in force (tempo, auto-play hand and source,
-/// forces) and are sent again by themselves when those have changed. Its end stops the piano and gives it up.
+/// Auto-play of the staff screen on the piano. The keys follow the settings in force (tempo, auto-play hand, forces) and are sent
+/// again by themselves when those have changed. Its end stops the piano and gives it up.
 ///
 /// To keep the playhead with the piano: let it stand after `Play_Start` until `started`, then set it to `time()` in
 /// every frame while `isPlaying()`.
@@ -24,8 +24,8 @@ public:
 
     /// Stops, and sets `StarTime` to 0. The score must live until the next call or this object's end.
     void setScore(const score::Score *score);
-    /// What is played when the source `zdPlayPath` is 1.
-    void setPlayedKeys(std::vector<PlayedKey> keys) { m_playedKeys = std::move(keys); }
+    /// Plays these in place of the score.
+    void setPlayedKeys(std::optional<std::vector<PlayedKey>> keys) { m_playedKeys = std::move(keys); }
 
     /// Takes the piano and sends the keys ahead of a start. Does nothing without a piano, or if it has these keys.
     void Play_Init();
@@ -56,7 +56,7 @@ private:
     void callback_Init();
 
     const score::Score *m_score = nullptr;
-    std::vector<PlayedKey> m_playedKeys;
+    std::optional<std::vector<PlayedKey>> m_playedKeys;
     std::vector<score::TimedKey> m_loaded;
     double m_bpm = score::DefaultBpm; // of the loaded keys
     AutoPlayer m_player;

@@ -7,6 +7,7 @@ Rectangle {
     id: root
     required property PlaySettings script
     property bool autoPlay: false
+    property bool replay: false
 
     color: Theme.paper
 
@@ -78,7 +79,7 @@ Rectangle {
             title: "自动弹奏内容"
             enabled: !root.autoPlay
             choices: ["曲谱", "我的弹奏"]
-            currentIndex: root.script.zdPlayPath
+            currentIndex: root.replay ? 1 : root.script.zdPlayPath
             onChosen: index => root.script.zdPlayPathGetValue(index)
         }
         OptionRow {

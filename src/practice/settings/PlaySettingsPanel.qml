@@ -6,6 +6,7 @@ import Practice
 Item {
     id: root
     property bool autoPlay: false // locks the options that don't apply
+    property bool replay: false // of a homework, which plays its own notes
     readonly property PlaySettings script: settings
     readonly property bool isOpen: settings.isOpen
     signal opened()                   // pause the song
@@ -35,6 +36,7 @@ Item {
             height: parent.height
             script: settings
             autoPlay: root.autoPlay
+            replay: root.replay
             NumberAnimation on anchors.rightMargin {
                 running: settings.isOpen
                 from: -300 * Design.u

@@ -12,7 +12,10 @@ StaffAutoPlay::StaffAutoPlay(StaffRun &run, KeySounds &sounds, SceneScript *owne
 
 bool StaffAutoPlay::usesPiano() const { return isOn() && Game4Configure::oldSetProperty.SoundType == 1; }
 
-bool StaffAutoPlay::replaysPlayedNotes() const { return isOn() && Game4Configure::oldSetProperty.zdPlayPath == 1; }
+bool StaffAutoPlay::replaysPlayedNotes() const
+{
+    return isOn() && (m_run.playhead.pattem == timePointeMove::Replay || Game4Configure::oldSetProperty.zdPlayPath == 1);
+}
 
 std::vector<StaffAutoPlay::Key> StaffAutoPlay::playedKeys() const
 {
@@ -37,11 +40,13 @@ std::vector<StaffAutoPlay::Key> StaffAutoPlay::scoreKeys() const
     return keys;
 }
 
+void StaffAutoPlay::givePlayedKeys() { m_piano.setPlayedKeys(replaysPlayedNotes() ? std::optional(playedKeys()) : std::nullopt); }
+
 void StaffAutoPlay::assignPiano()
 {
     if (!usesPiano())
         return m_piano.Play_Quit();
-    m_piano.setPlayedKeys(playedKeys());
+    givePlayedKeys();
     m_piano.Play_Init();
 }
 
@@ -55,7 +60,7 @@ void StaffAutoPlay::start(std::optional<double> endTime)
     std::ranges::sort(m_coming, std::greater(), &Key::time);
     if (!usesPiano())
         return;
-    m_piano.setPlayedKeys(playedKeys());
+    givePlayedKeys();
     m_piano.Play_Start(endTime);
 }
 

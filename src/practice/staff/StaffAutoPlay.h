@@ -38,6 +38,7 @@ signals:
 
 private:
     using Key = game4_Play::PlayedKey;
+    void givePlayedKeys();
     std::vector<Key> playedKeys() const;
     std::vector<Key> scoreKeys() const;
 

@@ -91,6 +91,7 @@ Scene {
     PlaySettingsPanel {
         id: settingsPanel
         autoPlay: ui.isZdPlay
+        replay: ui.isReplay
     }
     OldResultsPanel { results: ui.oldResults }
     RowPictureViewer { pictures: ui.result.pictures }

@@ -117,7 +117,7 @@ Rectangle {
             }
         }
         SegmentBar {
-            visible: !root.isLooking
+            visible: !root.isLooking && !root.script.isReplay
             width: (root.isWide ? 500 : 340) * Design.u
             choices: root.isWide ? ["手动弹奏", "自动弹奏"] : ["手动", "自动"]
             currentIndex: root.script.isZdPlay ? 1 : 0
@@ -133,6 +133,7 @@ Rectangle {
                 onClicked: root.script.TurnOffKeyboard()
             }
             IconButton {
+                visible: !root.script.isReplay
                 icon: "history"
                 hint: "历史成绩"
                 onClicked: root.script.oldResults.ShowGradeBg()

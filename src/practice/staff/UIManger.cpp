@@ -36,8 +36,12 @@ void UIManger::Awake()
     Game4Configure::localSetGetOrSave(true);
     m_run.playhead.pattem =
         PracticeMode::Number(std::clamp<int>(SingDetails::mode, PracticeMode::Automatic, PracticeMode::GradedHomework));
-    if (isReplay() && !PianoHandle::isConnected()) // the other modes wait for a piano, which may then play as well
-        Game4Configure::oldSetProperty.SoundType = 0;
+    if (isReplay()) {
+        m_run.playhead.isZdPlay = true;
+        Game4Configure::oldSetProperty.zdPlayType = 0; // the viewer may have chosen one hand for practising
+        if (!PianoHandle::isConnected())               // the other modes wait for a piano, which may then play as well
+            Game4Configure::oldSetProperty.SoundType = 0;
+    }
     m_settings->setNotSure();
     readLightColours();
     connectParts();
@@ -117,7 +121,7 @@ void UIManger::onBuilt()
     restart();
     applySettings();
     if (isReplay() && !SingDetails::xmlpath->isEmpty())
-        invokeLater(HomeworkOverlayDelaySeconds, [this] { oldStaveShow(*SingDetails::xmlpath); });
+        invokeLater(HomeworkOverlayDelaySeconds, [this] { showHomework(); });
 }
 
 void UIManger::applySettings()
@@ -183,8 +187,12 @@ void UIManger::resume()
         return OnPromptWindow(Texts::NoPiano);
     if (m_phase != Paused)
         restart();
+    if (isReplay())
+        showHomework();
     if (m_autoPlay.lacksPlayedNotes())
-        return creatMistakeMessgeBox("还没有弹过的音符可以播放。\n要听曲谱，请切换到手动弹奏，再在设置里更改自动弹奏内容");
+        return creatMistakeMessgeBox(isReplay()
+                                         ? "这次练习里没有可以播放的音符"
+                                         : "还没有弹过的音符可以播放。\n要听曲谱，请切换到手动弹奏，再在设置里更改自动弹奏内容");
     if (!m_run.playhead.keepsPlayedNotes && m_startsOnKey && !m_run.performance.notes().empty())
         clearPlayedNotes();
     Debugger::Log("系统执行：statr");
@@ -369,6 +377,12 @@ void UIManger::offlookParticulars()
 {
     if (m_phase == Particulars)
         setPhase(Over);
+}
+
+void UIManger::showHomework()
+{
+    if (!m_playedNotes.showsSaved())
+        oldStaveShow(*SingDetails::xmlpath);
 }
 
 void UIManger::oldStaveShow(const QString &oldDate)

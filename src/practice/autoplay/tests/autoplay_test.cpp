@@ -84,8 +84,7 @@ TEST_F(AutoPlay, SendsTheKeysAgainOnlyWhenTheyHaveChanged)
     game4_Play::StarTime = 0;
     EXPECT_THAT(playToEnd(), ElementsAre(P{1, 40}, P{201, 42}, P{401, 44}));
 
-    Game4Configure::oldSetProperty.zdPlayPath = 1;
-    play.setPlayedKeys({{1, 1, 50, 200}, {0.5, 1, 52, 200}, {0, 1, 200, 200}});
+    play.setPlayedKeys(std::vector<game4_Play::PlayedKey>{{1, 1, 50, 200}, {0.5, 1, 52, 200}, {0, 1, 200, 200}});
     EXPECT_THAT(playToEnd(), ElementsAre(P{101, 52}, P{201, 50}));
 }
 

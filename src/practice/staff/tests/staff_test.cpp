@@ -371,10 +371,13 @@ TEST(Staff, AGradedHomeworkIsReplayedWithoutAPianoAndCannotBeSaved)
     SingDetails::xmlpath = QString("1:0.5:1:False:4:00200:up:0:45:0.5:512:4:4:0:256\r\n");
     ASSERT_TRUE(stand.open(SingDetails::GradedHomework));
     EXPECT_TRUE(stand.performance().notes().empty());
-    stand.run(1.6);
-    EXPECT_EQ(stand.performance().notes().size(), 1u);
+    EXPECT_FALSE(stand.sees("历史成绩")) << "it would be the viewer's own";
+    std::vector<int> sounded;
+    QObject::connect(stand.ui().findChild<KeySounds *>(), &KeySounds::sounded, [&](int key) { sounded.push_back(key); });
     ASSERT_TRUE(stand.tap("播放"));
+    EXPECT_EQ(stand.performance().notes().size(), 1u);
     ASSERT_TRUE(stand.waitFor("播放结束"));
+    EXPECT_EQ(sounded, std::vector{45});
     EXPECT_FALSE(stand.sees("保存成绩"));
     ASSERT_TRUE(stand.tap("回到开头"));
     EXPECT_EQ(stand.performance().notes().size(), 1u);
