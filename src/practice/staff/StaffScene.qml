@@ -17,8 +17,9 @@ Scene {
             messageBox.text = text
             messageBox.open()
         }
+        onResultAtRisk: loseResultBox.open()
     }
-    BackHandler { onBack: ui.phase === UIManger.Particulars ? ui.offlookParticulars() : ui.retrunClick() }
+    BackHandler { onBack: ui.back() }
 
     StaffRows {
         id: staff
@@ -96,5 +97,12 @@ Scene {
     OldResultsPanel { results: ui.oldResults }
     RowPictureViewer { pictures: ui.result.pictures }
     PromptBox { id: messageBox; accept: "知道了" }
+    PromptBox {
+        id: loseResultBox
+        text: "这次的成绩还没有保存，重新开始就没有了"
+        accept: "重新开始"
+        refuse: "取消"
+        onAccepted: ui.rebuild()
+    }
     NoticeBar { id: notice; duration: 750 + Theme.slide; y: toolbar.height + Theme.smallGap }
 }

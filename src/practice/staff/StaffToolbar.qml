@@ -21,7 +21,7 @@ Rectangle {
         anchors.verticalCenter: parent.verticalCenter
         icon: "chevron-left"
         hint: "返回"
-        onClicked: root.isLooking ? root.script.offlookParticulars() : root.script.retrunClick()
+        onClicked: root.script.back()
     }
     Column {
         anchors.left: back.right

@@ -343,6 +343,14 @@ void UIManger::TurnOffKeyboard()
 
 void UIManger::memberClick()
 {
+    if (hasResult() && m_result.saving() == RunResult::Unsaved)
+        emit resultAtRisk();
+    else
+        rebuild();
+}
+
+void UIManger::rebuild()
+{
     if (!hasStaff())
         return;
     halt(Building);
@@ -350,6 +358,17 @@ void UIManger::memberClick()
 }
 
 void UIManger::connectPiano() { ble_Manger::open(); }
+
+void UIManger::back()
+{
+    if (m_phase == Particulars)
+        return offlookParticulars();
+    const bool isOnStaff = m_phase == Paused || !isStop();
+    if (!isOnStaff || isReplay() || !m_playedNotes.showsSaved())
+        return retrunClick();
+    pause(); // it may be heard just now
+    oldStaveShowOff();
+}
 
 void UIManger::retrunClick()
 {
@@ -379,6 +398,11 @@ void UIManger::offlookParticulars()
         setPhase(Over);
 }
 
+bool UIManger::hasResult() const
+{
+    return m_coversResult || ((m_phase == Over || m_phase == Particulars) && m_result.isGraded());
+}
+
 void UIManger::showHomework()
 {
     if (!m_playedNotes.showsSaved())
@@ -389,7 +413,7 @@ void UIManger::oldStaveShow(const QString &oldDate)
 {
     if (!hasStaff())
         return;
-    const bool coversResult = m_coversResult || (m_phase == Over && m_result.isGraded());
+    const bool coversResult = hasResult();
     if (!isReplay())
         restart();
     m_coversResult = coversResult;

@@ -79,8 +79,12 @@ public:
     Q_INVOKABLE void TurnOffKeyboard();
     /// Builds the staff anew.
     Q_INVOKABLE void memberClick();
+    /// The same, without asking for a result that is not saved.
+    Q_INVOKABLE void rebuild();
     Q_INVOKABLE void connectPiano();
     Q_INVOKABLE void retrunClick();
+    /// Closes what lies over the run; without that, leaves the screen.
+    Q_INVOKABLE void back();
 
     Q_INVOKABLE void lookParticulars();
     Q_INVOKABLE void offlookParticulars();
@@ -133,10 +137,14 @@ signals:
     /// For a moment, and until it is confirmed.
     void prompted(const QString &text);
     void warned(const QString &text);
+    /// What was asked for would lose a result that is not saved.
+    void resultAtRisk();
 
 private:
     bool hasStaff() const { return m_phase != Building && m_phase != Leaving; }
     bool needsPiano() const { return !isReplay() || m_autoPlay.usesPiano(); }
+    /// The last run has a grade, which is shown or covered by an earlier result.
+    bool hasResult() const;
     void readLightColours();
     void connectParts();
     void onBuilt();

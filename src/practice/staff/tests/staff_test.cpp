@@ -67,8 +67,11 @@ TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
     stand.perform(strokesOf(stand.chart(), 120, [](Chart::Note &note, int index) { note.key += index == 3; }));
     ASSERT_TRUE(stand.waitFor("保存成绩"));
     ASSERT_TRUE(stand.tap("设置") && stand.tap("确定"));
+    ASSERT_TRUE(stand.tap("memberTile"));
+    stand.shot("staff-result-at-risk");
+    ASSERT_TRUE(stand.tap("取消"));
     const std::vector<PlayedNote> played = stand.performance().notes();
-    EXPECT_FALSE(played.empty()) << "new settings take no result that is not saved";
+    EXPECT_FALSE(played.empty()) << "neither new settings nor the member tile take a result that is not saved";
     const int total = stand.ui().result()->total();
     EXPECT_LT(total, 99);
 
@@ -99,7 +102,7 @@ TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
         EXPECT_EQ(shown.tagetNote, played[index].tagetNote);
         EXPECT_NEAR(stand.performance().timeOnStaff(shown), played[index].time(), 0.001);
     }
-    ASSERT_TRUE(stand.tap("退出查看"));
+    stand.back();
     EXPECT_TRUE(stand.sees("查看图片")) << "the run that has just ended is still there";
     EXPECT_EQ(stand.performance().notes().size(), played.size());
     ASSERT_TRUE(stand.tap("再练一次"));
