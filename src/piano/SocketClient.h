@@ -39,6 +39,7 @@ public:
     /// The text in another encoding, by its name ("GBK"); what that one doesn't have becomes "?". An encoding that is
     /// none throws std::invalid_argument.
     void Send(std::string_view utf8, const std::string &encoding);
+    /// What was sent before it still arrives, unless the peer takes nothing more.
     void Close();
 
     bool IsSocketConnected() const { return connected; }
@@ -57,6 +58,8 @@ private:
     bool connect();
     void receive();
     void flush();
+    void partFromPeer();
+    bool isWaiting();
     bool closed();
 
     const std::array<uint8_t, 4> address;

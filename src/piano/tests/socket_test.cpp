@@ -78,6 +78,22 @@ TEST(SocketClient, APeerThatGoesWithBytesUnreadHasClosedTheLinkAndNotBrokenIt)
     EXPECT_EQ(here.failed, 0);
 }
 
+TEST(SocketClient, TheLastWordsArriveThoughThePeerStillSpeaks)
+{
+    Peer peer([](Peer &, const Instruct &) {});
+    Client here(peer.port);
+    ASSERT_TRUE(eventually([&] { return here.started == 1 && peer.connected(); }));
+    peer.frozen = true;
+    sleepMs(20); // it may be reading
+    here.client->Send(Instruct(Type::PlayStop).InstructData());
+    here.client->Close();
+    peer.send(Bytes(3000));
+    sleepMs(20);
+    peer.frozen = false;
+    EXPECT_TRUE(eventually([&] { return !peer.connected(); }));
+    EXPECT_EQ(peer.got(Type::PlayStop).size(), 1u);
+}
+
 TEST(SocketClient, AFailedConnectOnlyRaisesTheException)
 {
     uint16_t port = Peer().port; // nobody listens any more
