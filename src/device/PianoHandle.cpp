@@ -63,7 +63,10 @@ private:
         m_events[1] = Piano_Acquisition::AcquisitionStartOK.subscribe([this] { post([this] { onReporting(); }); });
         m_events[2] = PianoGateway::HandlePianoClose.subscribe([this](auto &) { post([this] { checkLink(); }); });
         m_watch.setInterval(100); // a link that began before anybody listened raises no event
-        connect(&m_watch, &QTimer::timeout, this, &PianoOwners::checkLink);
+        connect(&m_watch, &QTimer::timeout, this, [this] {
+            checkLink();
+            onConfirmed(); // a mode can be settled without a last answer
+        });
         m_patience.setSingleShot(true);
         connect(&m_patience, &QTimer::timeout, this, [this] { loseAll(Loss::NoAnswer); });
     }

@@ -47,7 +47,8 @@ public:
     static void LeaveModeLater(std::function<void()> drop = {});
     /// The piano has confirmed the last request; nothing when the link has ended meanwhile.
     static std::optional<Models::WorkModeEnum> ModeConfirmed();
-    /// Every request on this connection has had its confirmation. Until then the piano may be in an earlier mode.
+    /// Every request on this connection has had its confirmation, or no more will come: a piano may answer several
+    /// requests at once. Until then it may be in an earlier mode. No event tells of the second case.
     static bool ModeSettled();
     /// A number for the present connection, 0 when there is none.
     static unsigned Connection();
