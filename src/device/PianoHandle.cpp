@@ -89,7 +89,7 @@ private:
         }
     }
 
-    // Choosing a mode lets go of every key, so the modes that play are left at once.
+    // The modes that play are left at once, and first with every key up: choosing a mode doesn't let go of them.
     void stop()
     {
         m_stage = Free;
@@ -101,6 +101,7 @@ private:
         case WorkMode::AutoPlay: Piano_Play::PlayStop(); return Piano_Play::QuitAutoPlay();
         case WorkMode::Acquisition: Piano_Acquisition::Stop(); return Piano_Acquisition::QuitAcquisition();
         case WorkMode::LivePlay: Piano_Live::Stop(); return Piano_Live::QuitLive();
+        case WorkMode::DirectPlay: Piano_DirectPlay::LetGo(); return Piano_DirectPlay::Quit();
         default: PianoGateway::PlayMode(WorkMode::Connected);
         }
     }
@@ -109,10 +110,14 @@ private:
     {
         if (m_stage != Asking || !PianoGateway::ModeSettled() || PianoGateway::workMode != m_mode)
             return;
-        if (m_mode != WorkMode::Acquisition)
-            return becomeReady();
-        m_stage = Starting;
-        Piano_Acquisition::Start();
+        switch (m_mode) {
+        case WorkMode::Acquisition: m_stage = Starting; return Piano_Acquisition::Start();
+        // It keeps what it was sent before until it is told to forget it.
+        case WorkMode::AutoPlay: Piano_Play::PlayClear(); break;
+        case WorkMode::LivePlay: Piano_Live::Clear(); break;
+        default: break;
+        }
+        becomeReady();
     }
 
     void onReporting()

@@ -14,6 +14,15 @@ void Piano_DirectPlay::Play(std::span<const Key> keys)
         PianoGateway::SendKey(ConInstructEnum::DirectPlayKey, keys);
 }
 
+void Piano_DirectPlay::LetGo()
+{
+    std::vector<Key> keys;
+    for (uint8_t key = 1; key <= 89; ++key)
+        keys.emplace_back(key, uint16_t(0));
+    Play(std::span(keys).first(45));
+    Play(std::span(keys).subspan(45));
+}
+
 void Piano_DirectPlay::Quit() { PianoGateway::PlayMode(WorkModeEnum::Connected); }
 
 void Piano_DirectPlay::Handle(const Instruct &instruct)

@@ -13,6 +13,8 @@ public:
     static void Init();
     /// Does nothing before the piano is in this mode. More than 85 keys throw std::invalid_argument.
     static void Play(std::span<const Models::Key> keys);
+    /// Silences every key. One that was struck stays down until then, also in other modes.
+    static void LetGo();
     static void Quit();
 
     static void Handle(const Models::Instruct &instruct);
