@@ -10,7 +10,11 @@ using QK::Piano::Communication::Models::PlayKey;
 
 namespace {
 constexpr int AutoPlayPatienceMs = 6000; // without any progress; longer than the handle waits for the mode
-constexpr int ReissueAfterMs = 3000;
+constexpr int EndPatienceMs = 3000;
+constexpr int LastAnswerAfterMs = 1000; // a piano may answer several seeks at once
+constexpr int ReissueEveryMs = 1000;
+constexpr int ReissuesForAStart = 3; // then it starts without the keys that the piano doesn't take
+constexpr int ReissueLeadMs = 100;   // what is due sooner would come too late
 constexpr size_t KeysAheadOfStart = 200;
 constexpr size_t MostKeys = 1 << 16;       // ids have 16 bits
 constexpr uint32_t KeyTimeLimit = 1 << 24; // and times 24
@@ -24,10 +28,9 @@ bool canBeSent(const AutoPlayer::Keys &keys)
 AutoPlayer::AutoPlayer(QObject *parent) : QObject(parent)
 {
     m_patience.setSingleShot(true);
-    connect(&m_patience, &QTimer::timeout, this, [this] {
-        release();
-        emit refused("钢琴没有响应，请重试");
-    });
+    connect(&m_patience, &QTimer::timeout, this, &AutoPlayer::onOverdue);
+    m_reissue.setInterval(ReissueEveryMs);
+    connect(&m_reissue, &QTimer::timeout, this, &AutoPlayer::sendMissing);
     for (auto *event : {&Piano_Play::PlayStartOK, &Piano_Play::PlayContiuneOK, &Piano_Play::PlaySeekOK})
         m_events.push_back(event->subscribe([this] { post([this, when = Clock::now()] { onConfirmed(when); }); }));
     m_events.push_back(Piano_Play::PlayKeySaveOK.subscribe([this](uint16_t id) {
@@ -71,26 +74,38 @@ bool AutoPlayer::takePiano()
 
 void AutoPlayer::send()
 {
-    static base::TaskQueue sender; // one for all players, so that a song never overtakes the one after it
     m_keysStored = 0;
     m_unconfirmed = 0;
     Piano_Play::UpdatePlayKeys(m_keys);
-    m_isSendWanted = std::make_shared<std::atomic<bool>>(true);
-    sender.run([isWanted = m_isSendWanted] {
+    m_sending = std::make_shared<Sending>();
+    runSending([] { Piano_Play::SendPlayKeys(); });
+    m_reissue.start();
+}
+
+void AutoPlayer::runSending(std::function<void()> call)
+{
+    static base::TaskQueue sender; // one for all players, so that a song never overtakes the one after it
+    m_sending->isUnderWay = true;
+    sender.run([call = std::move(call), sending = m_sending] {
         try {
-            if (*isWanted)
-                Piano_Play::SendPlayKeys();
+            if (sending->isWanted)
+                call();
         } catch (const std::logic_error &) { // the song was dropped a moment ago
         }
+        sending->isUnderWay = false;
     });
-    QTimer::singleShot(ReissueAfterMs, this, [this, isWanted = m_isSendWanted] {
-        if (m_state != State::Starting || m_isStartSent)
-            return;
-        sender.run([isWanted] { // the start still waits for keys: what the piano has not confirmed goes once more
-            if (*isWanted)
-                Piano_Play::PlayKeyReissue();
-        });
-    });
+}
+
+// What the piano has not confirmed goes again, also while it plays, unless it would sound late.
+void AutoPlayer::sendMissing()
+{
+    const bool waitsForKeys = m_state == State::Starting && !m_isStartSent;
+    if (m_sending->isUnderWay || (!waitsForKeys && m_state != State::Playing))
+        return;
+    const double fromMs = waitsForKeys ? m_positionMs : positionMs() + m_halfTripMs + ReissueLeadMs;
+    runSending([fromMs] { Piano_Play::PlayKeyReissue(uint32_t(fromMs)); });
+    if (waitsForKeys && ++m_reissues == ReissuesForAStart)
+        startIfKeysAreThere();
 }
 
 void AutoPlayer::play(uint32_t fromMs, uint32_t endMs) { begin(fromMs, endMs, false); }
@@ -108,7 +123,15 @@ void AutoPlayer::begin(uint32_t fromMs, uint32_t endMs, bool onlyPrepares)
     if (!takePiano())
         return refuse(Texts::NoPiano);
     m_state = State::Starting;
+    m_reissues = 0;
     startIfKeysAreThere();
+}
+
+bool AutoPlayer::areKeysThere(double fromMs) const
+{
+    const size_t first = std::ranges::lower_bound(m_keys, fromMs, {}, &PlayKey::Time) - m_keys.begin();
+    const size_t needed = std::min({first + KeysAheadOfStart, m_keys.size(), size_t(PianoGateway::CACHESIZE)});
+    return m_keysStored >= needed && (m_reissues >= ReissuesForAStart || Piano_Play::AreStored(first, needed));
 }
 
 void AutoPlayer::startIfKeysAreThere()
@@ -116,9 +139,7 @@ void AutoPlayer::startIfKeysAreThere()
     if (m_state != State::Starting || m_isStartSent)
         return;
     m_patience.start(AutoPlayPatienceMs);
-    const size_t first = std::ranges::lower_bound(m_keys, m_positionMs, {}, &PlayKey::Time) - m_keys.begin();
-    const size_t needed = std::min({first + KeysAheadOfStart, m_keys.size(), size_t(PianoGateway::CACHESIZE)});
-    if (!m_piano.isReady() || m_keysStored < needed)
+    if (!m_piano.isReady() || !areKeysThere(m_positionMs))
         return;
     if (m_onlyPrepares) {
         halt(State::Paused);
@@ -128,7 +149,7 @@ void AutoPlayer::startIfKeysAreThere()
         });
     }
     try {
-        Piano_Play::PlayStart(uint32_t(m_positionMs), m_endMs ? m_endMs : m_durationMs);
+        Piano_Play::PlayStart(uint32_t(m_positionMs), endMs());
     } catch (const std::logic_error &) {
         return; // not ready after all, or the link has just ended: PlayReadyOK or the loss follows
     }
@@ -141,16 +162,39 @@ void AutoPlayer::awaitConfirmation()
     ++m_unconfirmed;
     m_state = State::Starting;
     m_since = Clock::now();
+    m_answered.reset();
     m_patience.start(AutoPlayPatienceMs);
+}
+
+void AutoPlayer::onOverdue()
+{
+    if (m_state == State::Playing) // the song has ended, though the piano doesn't say so
+        return onCompleted();
+    if (m_answered) {
+        m_unconfirmed = 1;
+        return onConfirmed(*m_answered);
+    }
+    release();
+    emit refused("钢琴没有响应，请重试");
 }
 
 void AutoPlayer::onConfirmed(Clock::time_point when)
 {
-    if (m_unconfirmed == 0 || --m_unconfirmed > 0 || m_state != State::Starting || !m_isStartSent)
+    if (m_unconfirmed == 0)
         return;
-    m_patience.stop();
-    m_since += (when - m_since) / 2; // the piano began halfway through the round trip
+    --m_unconfirmed;
+    if (m_state != State::Starting || !m_isStartSent)
+        return;
+    if (m_unconfirmed > 0) {
+        m_answered = when;
+        return m_patience.start(LastAnswerAfterMs);
+    }
+    const auto halfTrip = (when - m_since) / 2; // that is when the piano began
+    m_halfTripMs = std::chrono::duration<double, std::milli>(halfTrip).count();
+    m_since += halfTrip;
     m_state = State::Playing;
+    const double leftMs = std::max(endMs() - positionMs(), 0.0);
+    m_patience.start(int(leftMs + 2 * m_halfTripMs) + EndPatienceMs);
     emit started(positionMs());
 }
 
@@ -160,7 +204,7 @@ void AutoPlayer::onCompleted()
         return;
     halt(State::Stopped);
     m_isStartSent = false;
-    m_positionMs = m_endMs ? m_endMs : m_durationMs;
+    m_positionMs = endMs();
     emit finished();
 }
 
@@ -188,7 +232,7 @@ void AutoPlayer::seek(uint32_t timeMs)
     m_positionMs = timeMs;
     if (!m_isStartSent || !m_piano.isReady())
         return;
-    if (m_keysStored < std::min(m_keys.size(), size_t(PianoGateway::CACHESIZE))) { // the keys may not be there yet
+    if (!areKeysThere(timeMs)) {
         if (m_state != State::Paused)
             return play(timeMs, m_endMs);
         stop();
@@ -213,8 +257,9 @@ void AutoPlayer::release()
 {
     m_isStartSent = false;
     halt(State::Stopped);
-    if (m_isSendWanted)
-        *m_isSendWanted = false;
+    m_reissue.stop();
+    if (m_sending)
+        m_sending->isWanted = false;
     m_piano.release();
 }
 
@@ -222,6 +267,7 @@ void AutoPlayer::halt(State state)
 {
     m_positionMs = positionMs();
     m_state = state;
+    m_answered.reset();
     m_patience.stop();
     ++m_request;
 }

@@ -249,15 +249,17 @@ void Piano_Play::SendPlayKeys(std::optional<Keys> playKeys, size_t startpos, siz
     send(std::move(song), startpos, end);
 }
 
-void Piano_Play::PlayKeyReissue()
+void Piano_Play::PlayKeyReissue(uint32_t fromTime)
 {
     Keys missing;
     {
         auto &s = state();
         std::lock_guard guard(s.lock);
         for (size_t i = 0; i < s.sended.size(); ++i)
-            if (!s.sended[i])
+            if (!s.sended[i] && (*s.song)[i].Time >= fromTime)
                 missing.push_back((*s.song)[i]);
+        if (!missing.empty() && missing.front().Id >= s.heldTo) // was not sent yet
+            return;
     }
     size_t length = missing.size();
     if (length > 0)
@@ -337,6 +339,14 @@ std::vector<bool> Piano_Play::SendedKeys()
 {
     std::lock_guard guard(state().lock);
     return state().sended;
+}
+
+bool Piano_Play::AreStored(size_t from, size_t to)
+{
+    std::lock_guard guard(state().lock);
+    const auto &stored = state().sended;
+    return to <= stored.size()
+           && (from >= to || std::find(stored.begin() + from, stored.begin() + to, false) == stored.begin() + to);
 }
 
 std::vector<bool> Piano_Play::PlayedKeys()

@@ -35,8 +35,8 @@ public:
     /// A new send takes the place of the last one; the end of the link ends it. After a start or seek to keys that the
     /// piano no longer stores or has yet to get, the song is sent from there.
     static void SendPlayKeys(std::optional<Keys> playKeys = {}, size_t startpos = 0, size_t sendlength = 0);
-    /// Streams again what the piano has not confirmed.
-    static void PlayKeyReissue();
+    /// Streams again what the piano has not confirmed, from this time of the song (ms) on, with what is still to go.
+    static void PlayKeyReissue(uint32_t fromTime = 0);
 
     /// Plays between two times of the song in ms; an end of 0 is the end of its last key.
     static void PlayStart(uint32_t startTime, uint32_t endTime);
@@ -51,6 +51,8 @@ public:
     static std::shared_ptr<const Keys> PlayKeys();
     /// For each key of the song whether the piano has confirmed storing and playing it.
     static std::vector<bool> SendedKeys();
+    /// The same for all keys from one to before another.
+    static bool AreStored(size_t from, size_t to);
     static std::vector<bool> PlayedKeys();
     static bool PlayReady();
 

@@ -365,6 +365,9 @@ TEST_F(Link, ReadyAfter225KeysAndOnlyTheMissingAgain)
     auto again = idsOf({peer.got(Type::PlayKey).back()});
     EXPECT_EQ(again.front(), 50);
     EXPECT_EQ(again.size(), 10u);
+    Piano_Play::PlayKeyReissue(555); // the song has come that far
+    ASSERT_TRUE(eventually([&] { return peer.got(Type::PlayKey).size() > before + 1; }));
+    EXPECT_EQ(idsOf({peer.got(Type::PlayKey).back()}), (std::vector<uint16_t>{56, 57, 58, 59}));
 }
 
 TEST_F(Link, ALongSongFollowsAsThePianoPlays)
