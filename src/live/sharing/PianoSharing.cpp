@@ -146,7 +146,6 @@ void PianoSharing::end()
     emit authorityChanged();
 }
 
-// Choosing a mode, even the same one, lets go of every key and empties the piano's store.
 void PianoSharing::takePiano()
 {
     forgetStream();
@@ -195,8 +194,9 @@ void PianoSharing::takeTimeline(const QString &userId, const QByteArray &message
         return;
     if (step->kind == TimelineRule::Step::CheckDrift)
         return Piano_Live::AlignTime(step->timelineMs, false);
-    // The last keys of the former source can arrive after the change, and would go down minutes later.
-    if (m_keys.latestMs() > uint64_t(step->timelineMs) + PlausibleLeadMs) {
+    // What came before the start would sound all at once with it. The last keys of the former source can arrive after the
+    // change, and would go down minutes later.
+    if (m_state < PiaonState::Started || m_keys.latestMs() > uint64_t(step->timelineMs) + PlausibleLeadMs) {
         Piano_Live::Clear();
         m_keys = {};
     }
