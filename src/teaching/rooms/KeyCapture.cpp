@@ -50,7 +50,7 @@ void KeyCapture::onRestart()
 {
     std::lock_guard guard(m_lock);
     releaseKeys();
-    m_offsetMs = m_sinceStart.isValid() ? std::max(m_lastMs, m_sinceStart.elapsed()) : 0;
+    m_offsetMs.reset();
     if (!m_sinceStart.isValid())
         m_sinceStart.start();
 }
@@ -60,12 +60,10 @@ void KeyCapture::GetPianoKeyMessge(const Keys &keys)
     constexpr qint64 ClockRoundMs = 1 << 24;
     std::lock_guard guard(m_lock);
     for (const LiveKey &key : keys) {
-        if (!m_offsetMs) { // the piano was reporting to another feature already
-            m_offsetMs = -qint64(key.Time);
+        if (!m_sinceStart.isValid()) // the piano was reporting to another feature already
             m_sinceStart.start();
-        } else if (!m_lastId) {
-            m_lastId = key.Id - 1;
-        }
+        if (!m_offsetMs)
+            m_offsetMs = std::max(m_lastMs, m_sinceStart.elapsed()) - key.Time;
         if (*m_offsetMs + key.Time < m_lastMs - ClockRoundMs / 2)
             *m_offsetMs += ClockRoundMs;
         append(*m_offsetMs + key.Time, key.KeyId(), key.Dynamics);

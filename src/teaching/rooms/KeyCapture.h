@@ -8,8 +8,8 @@
 #include <mutex>
 
 /// Collects the keys of one practice session. It listens beside a game, and takes the piano again by itself after it was
-/// lost or used for something else. A piano counts ids and times from 0 whenever its acquisition starts; the collected
-/// keys go on counting.
+/// lost or used for something else. A piano may begin its ids and times anew, and anywhere, whenever its acquisition starts;
+/// the collected keys go on counting.
 class KeyCapture {
 public:
     using LiveKey = QK::Piano::Communication::Models::LiveKey;

@@ -149,6 +149,10 @@ TEST(RoomRoad, EveryKeySoundsOnceAtItsTimeOnTheTeachersPiano)
     ASSERT_TRUE(teacher.tap("练习记录") && teacher.tap("回放"));
     ASSERT_TRUE(pupil.waitInRealTime([&] { return teacher.played().size() >= keys.size() && teacher.sees("播放"); }));
     EXPECT_EQ(teacher.played(), keys);
+    // The first key stands where it arrived, and all others follow by the piano's clock.
+    const int offsetMs = teacher.playedAtMs().value(0) - timesMs[0];
+    for (int &timeMs : timesMs)
+        timeMs += offsetMs;
     EXPECT_EQ(teacher.playedAtMs(), timesMs);
 }
 

@@ -166,9 +166,10 @@ TEST_F(SessionTest, UnsentKeysOutliveTheAppAndNeverGoUpForAnotherUser)
 
 TEST_F(SessionTest, IdsAndTimesGoOnAfterThePianoWasTakenOrLost)
 {
+    constexpr uint32_t PianoClock = 5000000; // it need not begin with the reports
     enter();
-    strike(40, 50000);
-    press(41, 100, 51000); // still down when the piano is taken
+    strike(40, PianoClock);
+    press(41, 100, PianoClock + 1000); // still down when the piano is taken
     {
         PianoHandle autoPlay;
         autoPlay.request(WorkMode::AutoPlay, {}, {});
@@ -192,8 +193,9 @@ TEST_F(SessionTest, IdsAndTimesGoOnAfterThePianoWasTakenOrLost)
         EXPECT_EQ(keys[at].Id, at);
         EXPECT_EQ(keys[at].KeyId(), 40 + at / 2);
         EXPECT_EQ(keys[at].Dynamics, at % 2 ? 0 : 100);
-        EXPECT_GE(keys[at].Time, at ? keys[at - 1].Time : 50000);
+        EXPECT_GE(keys[at].Time, at ? keys[at - 1].Time : 0);
     }
+    EXPECT_LT(keys.back().Time, PianoClock) << "the record begins with silence that nobody kept";
 }
 
 TEST_F(SessionTest, TheCountdownEndsItWithTheWindowAlsoInTheLibrary)
