@@ -18,6 +18,7 @@ const char *const CommandHelp =
     "  restart                switch off and on again: an upgrade takes effect\n"
     "  late MS                send everything so much later\n"
     "  silent on|off          read, but send nothing\n"
+    "  lose TYPE N            lose each Nth frame of this type code, sent or received; 0: none\n"
     "  hidden on|off          stop the announcements\n"
     "  cut [BYTES]            close the connection, or once so many more bytes were sent\n"
     "  send HEX...            send these bytes\n"
@@ -43,6 +44,8 @@ bool obey(PianoPeer &piano, const std::string &line)
         piano.answerLate(int(time));
     } else if ((word == "silent" || word == "hidden") && in >> more && (more == "on" || more == "off")) {
         word == "silent" ? piano.silent(more == "on") : piano.hidden(more == "on");
+    } else if (word == "lose" && in >> key >> time) {
+        piano.lose(PianoPeer::Type(key), int(time));
     } else if (word == "cut") {
         in >> time;
         piano.cutOff(time);

@@ -22,6 +22,7 @@ class PianoPeer {
 public:
     using Bytes = QK::Piano::Communication::Models::Bytes;
     using Instruct = QK::Piano::Communication::Models::Instruct;
+    using Type = QK::Piano::Communication::Models::ConInstructEnum;
     using WorkMode = QK::Piano::Communication::Models::WorkModeEnum;
 
     struct Options {
@@ -52,7 +53,7 @@ public:
     Status status() const;
     /// Direct play with less force than this leaves the key (1 to 88) silent.
     static uint16_t threshold(int key);
-    /// Off and on again: the connection ends, and an upgrade takes effect.
+    /// Off and on again: the connection ends, the keys that apps have sent are forgotten, and an upgrade takes effect.
     void restart();
 
     /// Somebody strikes a key (1 to 88) or the pedal (89); force 0 lets go.
@@ -71,13 +72,13 @@ public:
     // Misbehaviour, for tests.
     void answerLate(int milliseconds);  // everything it sends
     void silent(bool on);               // sends nothing, reads on
+    void lose(Type type, int every);    // each so many-th frame of this type, sent or received; 0: none
     void hidden(bool on);               // stops its announcements
     void cutOff(size_t afterBytes = 0); // closes the connection once so many more bytes were sent
     void sendRaw(Bytes bytes);          // garbage, or frames of the test's own
 
 private:
     using Clock = std::chrono::steady_clock;
-    using Type = QK::Piano::Communication::Models::ConInstructEnum;
     using LiveKey = QK::Piano::Communication::Models::LiveKey;
 
     /// Milliseconds that run or stand.
@@ -106,6 +107,7 @@ private:
 
     void handle(const Instruct &frame);
     void send(const Instruct &frame);
+    bool isLost(const Instruct &frame);
     void answer(Type type) { send(Instruct(type)); }
     void sendIds(Type type, const std::vector<uint16_t> &ids);
     void choose(WorkMode mode);
@@ -137,6 +139,10 @@ private:
     std::deque<std::pair<Clock::time_point, Bytes>> outbox;
     std::chrono::milliseconds late{0};
     bool isSilent = false, isHidden = false;
+    struct Loss {
+        int every = 0, frames = 0;
+    };
+    std::map<Type, Loss> losses;
     std::optional<size_t> cutAfter;
     Clock::time_point nextAnnouncement{};
 

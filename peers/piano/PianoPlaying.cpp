@@ -35,9 +35,22 @@ void PianoPeer::Timeline::set(uint32_t milliseconds, bool run)
 // The bass hammers are the heaviest, and no two neighbours are regulated alike.
 uint16_t PianoPeer::threshold(int key) { return uint16_t(18 + (88 - key) / 3 + key * 7 % 13); }
 
+// Requests to play or report keys count in their own mode only.
+static bool countsIn(WorkModeEnum mode, ConInstructEnum type)
+{
+    const int code = int(type);
+    const auto own = code < 144   ? WorkModeEnum::AutoPlay
+                     : code < 160 ? WorkModeEnum::DirectPlay
+                     : code < 192 ? WorkModeEnum::LivePlay
+                                  : WorkModeEnum::Acquisition;
+    return code >= 224 || mode == own;
+}
+
 void PianoPeer::handle(const Instruct &frame)
 {
     Receives(frame);
+    if (!countsIn(workMode, frame.InstructType()))
+        return;
     std::vector<uint16_t> ids;
     std::vector<uint32_t> times;
     switch (frame.InstructType()) {
@@ -120,7 +133,6 @@ void PianoPeer::handle(const Instruct &frame)
         if (!Instruct_Times::read(frame, times) || times.empty())
             break;
         silence();
-        live.erase(live.begin(), live.lower_bound(times[0]));
         liveTime.set(times[0], true);
         answer(Type::LiveStartOK);
         break;
@@ -205,14 +217,11 @@ void PianoPeer::handle(const Instruct &frame)
     }
 }
 
-// Every choice begins the mode anew, also one of the mode that holds: a new song must not meet an old one's keys.
+// The keys that were sent stay until they are cleared, and those that are down until they are let go.
 void PianoPeer::choose(WorkMode mode)
 {
-    stopSong();
-    song.clear();
-    live.clear();
-    liveTime.set(0, false);
-    acquisitionTime.set(0, false);
+    songTime.run(false);
+    liveTime.run(false);
     acquiring = false;
     modeTime.set(0, true);
     workMode = mode;

@@ -14,6 +14,7 @@ namespace fs = std::filesystem;
 namespace {
 
 Instruct times(T type, std::vector<uint32_t> times) { return Instruct_Times(type, times); }
+Instruct mode(WorkModeEnum mode) { return Instruct_Bytes(T::ModelChoice, Bytes{uint8_t(mode)}); }
 Instruct songKeys(std::vector<PlayKey> keys) { return Instruct_PlayKeys(T::PlayKey, keys); }
 std::vector<uint16_t> idsOf(const std::optional<Instruct> &frame)
 {
@@ -47,7 +48,7 @@ struct PianoTest : testing::Test {
         }
         return all;
     }
-    void choose(WorkModeEnum mode) { ASSERT_EQ(ask(Instruct_Bytes(T::ModelChoice, Bytes{uint8_t(mode)})), 229); }
+    void choose(WorkModeEnum wanted) { ASSERT_EQ(ask(mode(wanted)), 229); }
 };
 
 /// The keys that a piano plays, as they come.
@@ -89,16 +90,18 @@ TEST_F(PianoTest, ConfirmsEveryRequest)
     struct {
         Instruct ask;
         int answer;
-    } cases[] = {{Instruct_Bytes(T::ModelChoice, Bytes{2}), 229},
+    } cases[] = {{mode(WorkModeEnum::AutoPlay), 229},
                  {Instruct(T::PlayKeyClear), 132},
                  {Instruct(T::PlayPause), 134},
                  {Instruct(T::PlayContiune), 138},
                  {times(T::PlaySeek, {0}), 140},
                  {Instruct(T::PlayStop), 142},
+                 {mode(WorkModeEnum::LivePlay), 229},
                  {Instruct(T::LiveKeyClear), 164},
                  {times(T::LiveAlignTime, {5}), 166},
                  {times(T::LiveStart, {5}), 168},
                  {Instruct(T::LiveStop), 172},
+                 {mode(WorkModeEnum::Acquisition), 229},
                  {Instruct(T::AcquisitionStart), 196},
                  {Instruct(T::AcquisitionClear), 198},
                  {Instruct(T::AcquisitionStop), 200},
@@ -109,10 +112,11 @@ TEST_F(PianoTest, ConfirmsEveryRequest)
     for (auto &[request, answer] : cases)
         EXPECT_EQ(ask(request), answer);
 
-    // What it can't understand gets no answer, and the next request does.
-    for (auto &bad : {Instruct_Bytes(T::ModelChoice, Bytes{77}), Instruct_Bytes(T::ConfigNetWork, Bytes{2, 'a', 'b', 9, 'c'}),
-                      Instruct_Bytes(T::PlaySeek, Bytes{1, 2, 3}), Instruct_Bytes(T::BaseDynamicsSet, Bytes{1}),
-                      Instruct_Bytes(T::DirectPlayKey, Bytes{90, 0, 1})})
+    // What it can't understand or do in its mode gets no answer, and the next request does.
+    for (const Instruct &bad : std::vector<Instruct>{
+             Instruct(T::PlayPause), Instruct_Bytes(T::ModelChoice, Bytes{77}),
+             Instruct_Bytes(T::ConfigNetWork, Bytes{2, 'a', 'b', 9, 'c'}), Instruct_Bytes(T::PlaySeek, Bytes{1, 2, 3}),
+             Instruct_Bytes(T::BaseDynamicsSet, Bytes{1}), Instruct_Bytes(T::DirectPlayKey, Bytes{90, 0, 1})})
         app->send(bad);
     app->send(Instruct_Ids(T::DelayCheck, Ids{258}));
     EXPECT_EQ(idsOf(app->next()), Ids{258});
@@ -173,6 +177,32 @@ TEST(KeyStore, PlayedKeysGiveTheirPlaceToNewOnes)
     EXPECT_EQ(store.next()->Id, 8); // sent late and from before the seek: not played
 }
 
+TEST_F(PianoTest, ForgetsNothingByItself)
+{
+    Ear ear(piano);
+    choose(WorkModeEnum::AutoPlay);
+    app->send(songKeys({{0, 0, 40, 300, 60000}, {1, 60000, 41, 300, 20}}));
+    EXPECT_EQ(idsOf(app->next(T::PlayKeySaveOK)), (Ids{0, 1}));
+    app.reset(); // not even with the next app
+    app.emplace(piano.port());
+    choose(WorkModeEnum::Acquisition);
+    choose(WorkModeEnum::AutoPlay);
+    ASSERT_EQ(ask(times(T::PlayStart, {0, 70000})), 136);
+    EXPECT_EQ(ids(1), Ids{0});
+    EXPECT_EQ(ear.keys(1), std::vector{40});
+
+    std::atomic<int> ups{0};
+    auto moves = piano.Moves.subscribe([&](uint8_t, uint16_t force) { ups += force == 0; });
+    choose(WorkModeEnum::Connected);
+    EXPECT_EQ(ups, 0) << "a key stays down until it is let go";
+    choose(WorkModeEnum::AutoPlay);
+    ASSERT_EQ(ask(Instruct(T::PlayKeyClear)), 132);
+    EXPECT_EQ(ups, 1);
+    ASSERT_EQ(ask(times(T::PlayStart, {0, 0})), 136);
+    EXPECT_TRUE(app->next(T::PlayCompleted));
+    EXPECT_EQ(ear.keys(0), std::vector<int>());
+}
+
 TEST_F(PianoTest, PlaysLiveKeysAtTheirTimes)
 {
     Ear ear(piano);
@@ -181,12 +211,12 @@ TEST_F(PianoTest, PlaysLiveKeysAtTheirTimes)
         T::LiveKey, std::vector<LiveKey>{{5, 900, 39, 300}, {6, 1010, 40, 300}, {7, 1030, 40, 0}, {8, 90000, 41, 300}}));
     EXPECT_EQ(idsOf(app->next()), (Ids{5, 6, 7, 8}));
     ASSERT_EQ(ask(times(T::LiveStart, {1000})), 168);
-    EXPECT_EQ(ids(2), (Ids{6, 7}));
+    EXPECT_EQ(ids(3), (Ids{5, 6, 7})) << "what is overdue too";
     app->send(Instruct_LiveKeys(T::LiveKey, std::vector<LiveKey>{{9, 1000, 42, 300}})); // late: at once
     EXPECT_EQ(idsOf(app->next(T::LiveKeyExecOK)), Ids{9});
     ASSERT_EQ(ask(times(T::LiveAlignTime, {90000})), 166);
     EXPECT_EQ(idsOf(app->next()), Ids{8});
-    EXPECT_EQ(ear.keys(4), (std::vector{40, -40, 42, 41}));
+    EXPECT_EQ(ear.keys(5), (std::vector{39, 40, -40, 42, 41}));
 }
 
 TEST_F(PianoTest, ReportsPlayedKeysOnItsTimeline)
@@ -285,6 +315,12 @@ TEST_F(PianoTest, MisbehavesWhenTold)
     EXPECT_TRUE(app->next());
     EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(150));
     piano.answerLate(0);
+
+    piano.lose(T::DelayCheck, 2);
+    EXPECT_EQ(ask(check), 231);
+    app->send(check);
+    EXPECT_FALSE(app->next(100));
+    piano.lose(T::DelayCheck, 0);
 
     app->received.clear();
     piano.sendRaw({1, 2, 255, 16});

@@ -182,3 +182,17 @@ TEST_F(ReplayTest, ItBelongsToThePageAndEndsWithTheTeachersSession)
     replay().PlayOnOff();
     EXPECT_TRUE(school.waitFor("钢琴未连接，请连接钢琴后再进入房间"));
 }
+
+TEST_F(ReplayTest, AfterALostLinkOnlyTheNewRecordSounds)
+{
+    Classroom::record({{0, 20100, 60, 90}});
+    Classroom::record({{0, 0, 30, 90}, {1, 20000, 31, 90}}); // the first row
+    listen();
+    ASSERT_TRUE(school.waitInRealTime([&] { return heard() == QList{30}; }));
+    school.piano().cutOff();
+    ASSERT_TRUE(school.waitFor([&] { return !replay().PlayStarTime(); }));
+    school.connectPiano();
+    ASSERT_TRUE(school.tap("监听")); // the row that is not under replay
+    ASSERT_TRUE(school.waitFor([&] { return starts == 2; }, 0) && playsToItsEnd());
+    EXPECT_THAT(heard(), ElementsAre(30, 60));
+}
