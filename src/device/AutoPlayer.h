@@ -82,7 +82,7 @@ private:
     State m_state = State::Stopped;
     double m_positionMs = 0;   // while playing: at m_since
     Clock::time_point m_since; // while starting: when the piano was asked
-    double m_halfTripMs = 0;   // so long a request may take to the piano
+    double m_halfTripMs = 0;   // so far the piano may be ahead of positionMs()
     bool m_isStartSent = false, m_onlyPrepares = false;
     int m_unconfirmed = 0;                       // starts, continues and seeks: only the answer to the last one counts
     std::optional<Clock::time_point> m_answered; // the last answer since the piano was asked last

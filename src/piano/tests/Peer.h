@@ -59,11 +59,14 @@ public:
         return {{1, 2}, PianoTypeEnum::ElectronicalPiano, {1, 2, 3, 4, lastOfMac, 6}, {127, 0, 0, 1}, port};
     }
 
+    /// When that fails it gives up the link, with all that it has yet to read.
     void send(ByteView bytes)
     {
         std::lock_guard guard(lock);
-        if (connection >= 0) [[maybe_unused]]
-            auto sent = ::send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (connection < 0 || ::send(connection, bytes.data(), bytes.size(), MSG_NOSIGNAL) >= 0)
+            return;
+        ::close(connection);
+        connection = -1;
     }
     void send(const Instruct &frame) { send(ByteView(frame.InstructData())); }
     void cut()

@@ -87,8 +87,8 @@ TEST(SocketClient, TheLastWordsArriveThoughThePeerStillSpeaks)
     sleepMs(20); // it may be reading
     here.client->Send(Instruct(Type::PlayStop).InstructData());
     here.client->Close();
-    peer.send(Bytes(3000));
-    sleepMs(20);
+    for (int report = 0; report < 3; ++report)
+        peer.send(Bytes(100));
     peer.frozen = false;
     EXPECT_TRUE(eventually([&] { return !peer.connected(); }));
     EXPECT_EQ(peer.got(Type::PlayStop).size(), 1u);
