@@ -45,7 +45,6 @@ QString Request::text(const char16_t *key, qsizetype limit) const { return limit
 
 Office::Office(const std::filesystem::path &file) : db(file)
 {
-    db.run("PRAGMA synchronous = FULL");
     server::Database::Transaction transaction(db);
     db.run("CREATE TABLE IF NOT EXISTS inbox (user TEXT, seq INTEGER, time INTEGER, event BLOB, UNIQUE (user, seq))");
     addUsers(*this);

@@ -26,7 +26,7 @@ Database::Database(const std::filesystem::path &file)
     int result = sqlite3_open(file.c_str(), &db);
     sqlite3_busy_timeout(db, 1000);
     if (result == SQLITE_OK) // exclusive: a second server would close the live rooms of the first
-        result = sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL",
+        result = sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL",
                               nullptr, nullptr, nullptr);
     if (result != SQLITE_OK) {
         std::string why = sqlite3_errmsg(db);
