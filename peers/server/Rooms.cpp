@@ -69,25 +69,32 @@ void addLive(Api &api)
         QString mode = call.args[0];
         if (mode != QLatin1String("Online") && mode != QLatin1String("Private"))
             throw Refusal(QStringLiteral("请求格式错误"));
-        LiveRoom room = needMine(call);
-        auto &relay = api.relays[call.userId];
+        needMine(call);
         // A call gets a relay of its own: those of a class or call that was never closed are still on the old one.
-        if (!relay || !relay->running() || mode == QLatin1String("Private")) {
+        std::unique_ptr<Relay> relay;
+        const auto &old = api.relays[call.userId];
+        if (!old || !old->running() || mode == QLatin1String("Private")) {
             try {
-                relay = std::make_unique<Relay>(api.options.relayProgram, api.options.relay.toStdString());
+                relay = db.whileFree(
+                    [&] { return std::make_unique<Relay>(api.options.relayProgram, api.options.relay.toStdString()); });
             } catch (const std::exception &error) {
                 Debugger::LogError(error.what());
                 throw Refusal(QStringLiteral("直播服务器暂不可用，请稍后重试"));
             }
+        }
+        LiveRoom room = needMine(call);
+        if (relay) {
+            std::swap(api.relays[call.userId], relay);
             room.StartTime = api::localNow();
             room.EndTime = {};
             room.Online = 0;
         }
         room.Status = mode;
         room.TcpIp = api.options.relay;
-        room.TcpPort = relay->port();
+        room.TcpPort = api.relays[call.userId]->port();
         db.update(room);
         api.door->opened(call.userId, mode);
+        db.whileFree([&] { relay.reset(); }); // the old one takes a while to end
         return reply(room);
     });
 
