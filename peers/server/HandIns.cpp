@@ -17,7 +17,8 @@ template <> constexpr const char *TableOf<HomeWorkUser> = "HomeWorkUser";
 namespace {
 
 constexpr int HandedIn = int(HomeWorkStatus::已提交), Corrected = int(HomeWorkStatus::已批改);
-constexpr int MostListedRuns = 5000;
+constexpr int MostListedRuns = 5000, MostPlayedNotes = 20000;
+const QByteArray Newest = "LIMIT 1000";
 
 const QByteArray SongOfRunColumns = "m.Title AS MusicTitle, m.Composer AS MusicComposer, m.Level AS MusicLevel, "
                                     "CASE WHEN m.Poster <> '' THEN m.MusicPath || m.Poster END AS MusicPoster ";
@@ -51,10 +52,12 @@ HomeWorkUser handIn(Api &api, qint64 pupilId, HomeWorkUser asked)
 {
     fileUnderHomework(api, pupilId, asked);
     Database &db = api.db;
-    const auto run = db.first<api::PlayInfo>("SELECT MusicId FROM PlayInfo WHERE Id = ? AND UserId = ? AND GameTypeId = ?",
-                                             asked.PlayID, pupilId, int(api::GameTypeEnum::走谱));
-    if (!run)
+    const auto run =
+        db.first<api::PlayInfo>("SELECT MusicId, PlayData FROM PlayInfo WHERE Id = ? AND UserId = ? AND GameTypeId = ?",
+                                asked.PlayID, pupilId, int(api::GameTypeEnum::走谱));
+    if (!run || !db.value<int>("SELECT COUNT(*) FROM Music WHERE Id = ?", run->MusicId))
         throw Refusal(QStringLiteral("练习记录不存在"));
+    needReadableNotes(*run);
     if (!isSubscribed(db, pupilId, asked.TeacherID))
         throw Refusal(QStringLiteral("你还没有订阅这位老师"));
 
@@ -107,8 +110,8 @@ void addHandIns(Api &api)
             call.userId, int(api::GameTypeEnum::走谱), MostListedRuns));
     });
     api.on("GET", "HomeWork/My", [&db](const Call &call) {
-        return reply(
-            db.list<ViewHandIn>(HandInColumns + handInsWith("TeacherID") + "WHERE h.UserID = ? ORDER BY h.Id DESC", call.userId));
+        return reply(db.list<ViewHandIn>(
+            HandInColumns + handInsWith("TeacherID") + "WHERE h.UserID = ? ORDER BY h.Id DESC " + Newest, call.userId));
     });
     api.on("POST", "HomeWork/Submit",
            [&api](const Call &call) { return reply(handIn(api, call.userId, call.record<HomeWorkUser>())); });
@@ -118,16 +121,23 @@ void addHandIns(Api &api)
         return reply(db.list<api::ViewHomeWork>(
             "SELECT MAX(h.Id) AS Newest, h.HomeWorkID, h.Content, h.CreateTime, m.Title AS MusicTitle, u.NickName, u.HeaderImg, "
             "COUNT(*) AS SubmitCount, SUM(h.Status = ?) AS UncorrectedCount "
-                + handInsWith("UserID") + "WHERE h.TeacherID = ? GROUP BY h.HomeWorkID ORDER BY Newest DESC",
+                + handInsWith("UserID") + "WHERE h.TeacherID = ? GROUP BY h.HomeWorkID ORDER BY Newest DESC " + Newest,
             HandedIn, call.userId));
     });
     api.on("GET", "HomeWork/HandIns/{}", [&db](const Call &call) {
         return reply(db.list<ViewHandIn>(HandInColumns + handInsWith("UserID")
-                                             + "WHERE h.TeacherID = ? AND h.HomeWorkID = ? ORDER BY h.Status, h.Id DESC",
+                                             + "WHERE h.TeacherID = ? AND h.HomeWorkID = ? ORDER BY h.Status, h.Id DESC "
+                                             + Newest,
                                          call.userId, call.number(0)));
     });
     api.on("POST", "HomeWork/Correct",
            [&db](const Call &call) { return reply(correct(db, call.userId, call.record<HomeWorkUser>())); });
+}
+
+void needReadableNotes(const api::PlayInfo &result)
+{
+    if (result.PlayData.count(u'\n') > MostPlayedNotes)
+        throw Refusal(QStringLiteral("练习记录过长"));
 }
 
 bool wasHandedIn(Database &db, qint64 resultId, qint64 teacherId)

@@ -126,6 +126,7 @@ void addLibrary(Api &api)
         "POST", "Play/Save",
         [&db](const Call &call) {
             auto result = call.record<PlayInfo>();
+            needReadableNotes(result);
             result.Duration = std::clamp(result.Duration, 0, 24 * 60 * 60); // it is added up
             result.UserId = call.userId;
             result.Like = result.Deleted = 0;
@@ -154,12 +155,20 @@ void addLibrary(Api &api)
         return reply(*result);
     });
 
-    // Between users a relation has two sides: the same list gives whom the user follows and who follows the user.
+    // Between users a relation has two sides: the same list gives whom the user follows and who follows the user. All of the
+    // user's own, and the newest of the others'.
     api.on("GET", "Collection/My/{}/{}/{}", [&db](const Call &call) {
-        return reply(db.list<Collection>(R"(
-            SELECT * FROM Collection WHERE (UserId = ?1 OR (CollectionEnumId = 0 AND ContentId = ?1))
-                AND (?2 = 999 OR FavoritesEnumId = ?2) AND (?3 = 999 OR CollectionEnumId = ?3) AND (?4 = 0 OR CatalogId = ?4) ORDER BY Id)",
-                                         call.userId, call.number(0), call.number(1), call.number(2)));
+        static const QByteArray asked =
+                                    "(?2 = 999 OR FavoritesEnumId = ?2) AND (?3 = 999 OR CollectionEnumId = ?3) AND (?4 = 0 OR "
+                                    "CatalogId = ?4) ",
+                                others = "(CollectionEnumId = 0 AND ContentId = ?1) ";
+        const qint64 relation = call.number(0), kind = call.number(1), catalogue = call.number(2);
+        return reply(db.list<Collection>("SELECT * FROM Collection WHERE " + asked
+                                             + "AND (UserId = ?1 OR Id IN (SELECT Id FROM Collection WHERE " + others + "AND "
+                                             + asked + "ORDER BY Id DESC LIMIT 5000)) ORDER BY Id",
+                                         call.userId, relation, kind, catalogue),
+                     db.value<qint64>("SELECT COUNT(*) FROM Collection WHERE " + asked + "AND (UserId = ?1 OR " + others + ")",
+                                      call.userId, relation, kind, catalogue));
     });
 
     api.on("POST", "Collection/Add", [&db](const Call &call) {
@@ -232,10 +241,14 @@ void addLibrary(Api &api)
         return reply(true);
     });
 
-    // After "Comment/Del/{}", which has its shape. Oldest first: the app adds a new comment at the end.
+    // After "Comment/Del/{}", which has its shape. The newest, but the oldest of them first: the app adds a new comment at the
+    // end.
     api.on("GET", "Comment/{}/{}", [&db](const Call &call) {
-        return reply(db.list<ViewComment>(Comments + "WHERE c.CollectionEnumId = ? AND c.ContentId = ? ORDER BY c.Id",
-                                          call.number(0), call.number(1)));
+        static const QByteArray asked = "FROM Comment WHERE CollectionEnumId = ? AND ContentId = ? ";
+        return reply(
+            db.list<ViewComment>(Comments + "WHERE c.Id IN (SELECT Id " + asked + "ORDER BY Id DESC LIMIT 500) ORDER BY c.Id",
+                                 call.number(0), call.number(1)),
+            db.value<qint64>("SELECT COUNT(*) " + asked, call.number(0), call.number(1)));
     });
 }
 
