@@ -51,6 +51,16 @@ qint64 Call::number(int at) const
     return value;
 }
 
+qsizetype longestText(QByteArrayView field)
+{
+    static const std::map<QByteArrayView, qsizetype> limits{
+        {"NickName", 100},       {"UserName", 100}, {"RealName", 100}, {"Name", 100},  {"Title", 100},
+        {"Content", 2000},       {"Remarks", 2000}, {"Comment", 2000}, {"Score", 100}, {"PlayData", Api::LargeBody},
+        {"Pstr", Api::LargeBody}};
+    const auto found = limits.find(field);
+    return found == limits.end() ? 5000 : found->second;
+}
+
 QString randomText(int bytes)
 {
     QByteArray random(bytes, Qt::Uninitialized);

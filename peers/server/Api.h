@@ -25,6 +25,9 @@ struct Refusal : std::runtime_error {
 };
 inline constexpr int LoggedOut = 401;
 
+/// In characters, for the field of this name: others get these texts with every list.
+qsizetype longestText(QByteArrayView field);
+
 struct Call {
     QStringList args; // the variable parts of the path, decoded
     QByteArray body;
@@ -41,10 +44,9 @@ struct Call {
         const auto json = api::readJson(body, nullptr);
         if (!json || !json->isObject() || !api::fromJson(*json, found))
             throw Refusal(QStringLiteral("请求格式错误"));
-        // Others get these texts with every list. Only play data and the one text of a PostString may be longer.
         T::eachField(found, [](const char *name, const auto &field) {
             if constexpr (std::is_same_v<decltype(field), const QString &>)
-                if (field.size() > 5000 && qstrcmp(name, "PlayData") != 0 && qstrcmp(name, "Pstr") != 0)
+                if (field.size() > longestText(name))
                     throw Refusal(QStringLiteral("内容太长"));
         });
         keepOwnPictures(found);
