@@ -159,25 +159,31 @@ qsizetype Api::bodyLimit(const QStringList &path) const
     return found ? found->limit : SmallBody;
 }
 
-Call Api::identify(const QString &authorization)
+qint64 Api::userOf(const QString &authorization)
 {
-    Call call;
-    call.token = hashToken(authorization);
-    call.userId = db.value<qint64>("SELECT UserId FROM Token WHERE Hash = ?", call.token);
-    if (!call.userId)
+    const auto found = db.value<qint64>("SELECT UserId FROM Token WHERE Hash = ?", hashToken(authorization));
+    if (!found)
         throw Refusal(QStringLiteral("登录已失效，请重新登录"), LoggedOut);
-    return call;
+    return found;
+}
+
+qint64 Api::senderOf(const QString &authorization)
+{
+    if (authorization.isEmpty())
+        return 0;
+    Database::Transaction transaction(db);
+    return db.value<qint64>("SELECT UserId FROM Token WHERE Hash = ?", hashToken(authorization));
 }
 
 QByteArray Api::guarded(const std::function<Reply()> &work, const std::optional<QJsonValue> &refusedData)
 {
     const auto inTransaction = [&] {
         Database::Transaction transaction(db);
-        QByteArray text = api::toJsonText(work());
+        Reply reply = work();
         transaction.commit();
-        return text;
+        return reply;
     };
-    return refusable(inTransaction, refusedData);
+    return refusable([&] { return api::toJsonText(inTransaction()); }, refusedData);
 }
 
 QByteArray Api::refusable(const std::function<QByteArray()> &work, const std::optional<QJsonValue> &refusedData)
@@ -197,19 +203,16 @@ QByteArray Api::refusable(const std::function<QByteArray()> &work, const std::op
     return api::toJsonText(refused);
 }
 
-QByteArray Api::answer(const char *verb, const QStringList &path, const QByteArray &body, const QString &authorization,
-                       const QString &host)
+QByteArray Api::answer(const char *verb, const QStringList &path, const QByteArray &body, const Caller &caller)
 {
     QStringList args;
     const Route *found = route(verb, path, &args);
-    Call call;
+    Call call{caller, args, api::readJson(body)};
     const auto work = [&] {
         if (!found)
             throw Refusal(QStringLiteral("没有此功能"), 404);
-        call = found->access == Access::Open ? Call() : identify(authorization);
-        call.args = args;
-        call.body = body;
-        call.host = host;
+        if (found->access == Access::Token)
+            call.userId = userOf(call.authorization);
         return found->handler(call);
     };
     const QByteArray text = guarded(work, found ? found->refusedData : std::nullopt);

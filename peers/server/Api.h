@@ -1,6 +1,7 @@
 #pragma once
 // The web API behind HTTP: who may ask what, and the answers. Each group of calls adds its own paths.
 #include "Database.h"
+#include "Limits.h"
 #include "People.h"
 #include "Relay.h"
 
@@ -25,15 +26,20 @@ struct Refusal : std::runtime_error {
 };
 inline constexpr int LoggedOut = 401;
 
+/// Who sends a request.
+struct Caller {
+    QString authorization;
+    QString host;    // as the caller addressed this server, with "http(s)://" and a "/" at the end
+    QString address; // the caller's own
+};
+
 /// In characters, for the field of this name: others get these texts with every list.
 qsizetype longestText(QByteArrayView field);
 
-struct Call {
+struct Call : Caller {
     QStringList args; // the variable parts of the path, decoded
-    QByteArray body;
-    QString host;      // as the caller addressed this server, with "http(s)://" and a "/" at the end
+    std::optional<QJsonValue> body;
     qint64 userId = 0; // whose token came along; 0 for the calls that need none
-    QByteArray token;  // its hash
     /// Set by a call that must wait for another server: gives the reply instead, once the database is free for others.
     mutable std::function<Reply()> afterwards;
 
@@ -41,8 +47,7 @@ struct Call {
     /// The record in the body. Fields that the body leaves out keep what they have in `found`.
     template <api::Record T> T record(T found = {}) const
     {
-        const auto json = api::readJson(body, nullptr);
-        if (!json || !json->isObject() || !api::fromJson(*json, found))
+        if (!body || !body->isObject() || !api::fromJson(*body, found))
             throw Refusal(QStringLiteral("请求格式错误"));
         T::eachField(found, [](const char *name, const auto &field) {
             if constexpr (std::is_same_v<decltype(field), const QString &>)
@@ -107,8 +112,9 @@ public:
     ~Api();
 
     /// The envelope for a call to "/api/" + path, whatever happens.
-    QByteArray answer(const char *verb, const QStringList &path, const QByteArray &body, const QString &authorization,
-                      const QString &host);
+    QByteArray answer(const char *verb, const QStringList &path, const QByteArray &body, const Caller &caller);
+    /// Whose token it is; 0 for a stranger.
+    qint64 senderOf(const QString &authorization);
     /// How much body a path takes, in bytes.
     qsizetype bodyLimit(const QStringList &path) const;
 
@@ -132,7 +138,7 @@ public:
     // What the groups of calls work with.
     enum class Access { Token, Open };
     using Handler = std::function<Reply(const Call &)>;
-    static constexpr qsizetype SmallBody = 256 << 10, LargeBody = 32 << 20;
+    static constexpr qsizetype SmallBody = 256 << 10, LargeBody = 8 << 20;
     void on(const char *verb, const char *path, Handler handler, Access access = Access::Token, qsizetype limit = SmallBody);
     /// For a call whose `Data` is a bool: a refusal has false there, not null.
     void onBool(const char *verb, const char *path, Handler handler, Access access = Access::Token);
@@ -140,6 +146,12 @@ public:
     api::User user(qint64 id);
     /// As anybody else sees the account.
     api::User publicUser(qint64 id);
+    /// Within a transaction, for work that takes long or much memory: others use the database meanwhile, as they do in
+    /// Database::whileFree.
+    template <class Work> auto aside(Gate &gate, Work work)
+    {
+        return db.whileFree([&] { return gate.pass(0, work); });
+    }
     /// In a chat group: 200 member, 300 admin, 400 owner, 0 stranger. Thrown: Refusal, when messaging is away.
     /// Other calls go on meanwhile, so ask before reading what is to be changed.
     int groupRole(qint64 userId, const QString &groupId);
@@ -156,6 +168,7 @@ public:
     std::map<qint64, std::unique_ptr<Relay>> relays; // by host
     std::unique_ptr<Messaging> messaging;
     std::unique_ptr<Door> door;
+    Gate passwordGate{4}, keyGate{2}; // for hashing, and for packing keys
 
 private:
     struct Route {
@@ -167,7 +180,8 @@ private:
         std::optional<QJsonValue> refusedData;
     };
     const Route *route(const QByteArray &verb, const QStringList &path, QStringList *args = nullptr) const;
-    Call identify(const QString &authorization);
+    /// Whose token it is. Thrown: Refusal.
+    qint64 userOf(const QString &authorization);
     QByteArray refusable(const std::function<QByteArray()> &work, const std::optional<QJsonValue> &refusedData = {});
     QByteArray guarded(const std::function<Reply()> &work, const std::optional<QJsonValue> &refusedData = {});
 

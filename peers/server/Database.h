@@ -1,12 +1,10 @@
 #pragma once
 // SQLite for the server's records. Statements take their values bound, never as text; a record reads itself
 // from the columns that carry its fields' names.
+#include "peers/server/Limits.h"
 #include "webapi/Records.h"
 
-#include <QScopeGuard>
-
 #include <filesystem>
-#include <mutex>
 #include <optional>
 
 struct sqlite3;
@@ -51,7 +49,7 @@ public:
 
     private:
         Database &db;
-        std::lock_guard<std::mutex> guard;
+        std::lock_guard<Gate> guard;
         bool open = true;
     };
 
@@ -239,7 +237,7 @@ private:
     qint64 lastId() const;
 
     sqlite3 *db = nullptr;
-    std::mutex lock;
+    Gate lock{1};
 };
 
 }

@@ -84,7 +84,17 @@ public:
     }
     bool is_readable() const override { return true; }
     bool is_writable() const override { return true; }
-    void get_remote_ip_and_port(std::string &, int &) const override {}
+    void get_remote_ip_and_port(std::string &ip, int &port) const override
+    {
+        sockaddr_storage address{};
+        socklen_t length = sizeof address;
+        char host[NI_MAXHOST] = "", service[NI_MAXSERV] = "";
+        ::getpeername(m_socket, reinterpret_cast<sockaddr *>(&address), &length);
+        ::getnameinfo(reinterpret_cast<sockaddr *>(&address), length, host, sizeof host, service, sizeof service,
+                      NI_NUMERICHOST | NI_NUMERICSERV);
+        ip = host;
+        port = std::atoi(service);
+    }
     void get_local_ip_and_port(std::string &, int &) const override {}
     socket_t socket() const override { return m_socket; }
 

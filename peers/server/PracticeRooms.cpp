@@ -13,6 +13,8 @@ namespace {
 
 enum Role { Member = 200, Owner = 400 };
 
+const QString Closed = QStringLiteral("Closed"); // the Status of a recording that was "Open"
+
 // The daily window of a room may cross midnight.
 int windowSeconds(const PracticerRoom &room)
 {
@@ -108,24 +110,27 @@ void addPractice(Api &api)
     auto recordsWhere = [&db](const QByteArray &condition, const auto &...args) {
         return db.list<PracticerRecord>("SELECT * FROM PracticerRecord r WHERE " + condition + R"( AND (key_count > 0 OR Id = (
             SELECT MAX(Id) FROM PracticerRecord WHERE Practicer_Room_History_Id = r.Practicer_Room_History_Id AND UserId = r.UserId))
-            ORDER BY Id DESC)",
+            ORDER BY Id DESC LIMIT 5000)",
                                         args...);
     };
 
-    // A new name each time: phones keep files by their address.
-    auto writeKeyFile = [&api, &db](PracticerRecord &record) {
-        QByteArray keys;
-        for (const QByteArray &chunk :
-             db.values<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id", record.Id))
-            keys += chunk;
-        if (keys.isEmpty())
+    // Puts all keys of a closed recording into a file, under a new name each time: phones keep files by their address. More keys
+    // may come meanwhile, and then their own call writes it.
+    auto writeKeyFile = [&api, &db](const PracticerRecord &closed) {
+        const auto chunks = db.values<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id", closed.Id);
+        if (chunks.isEmpty())
             return;
-        if (!record.SecretCode)
-            record.SecretCode = QRandomGenerator::system()->bounded(1, 100);
-        QString before = record.key_filepath;
-        record.key_filepath = api.store(record.UserId, encipher(keys, record.SecretCode), QStringLiteral("key"));
-        if (!before.isEmpty())
-            api.removeFile(before);
+        const int slot = QRandomGenerator::system()->bounded(1, 100);
+        QString file = api.aside(api.keyGate,
+                                 [&] { return api.store(closed.UserId, encipher(chunks.join(), slot), QStringLiteral("key")); });
+        auto record = db.get<PracticerRecord>(closed.Id);
+        if (record && db.value<int>("SELECT COUNT(*) FROM PracticerChunk WHERE RecordId = ?", closed.Id) == chunks.size()) {
+            std::swap(record->key_filepath, file);
+            record->SecretCode = slot;
+            db.update(*record);
+        }
+        if (!file.isEmpty())
+            api.removeFile(file);
     };
 
     api.on("GET", "PracticerRoom/MyRooms", [&db](const Call &call) {
@@ -211,30 +216,32 @@ void addPractice(Api &api)
                 throw Refusal(QStringLiteral("请求格式错误"));
             // The app sends a batch again when it has had no reply.
             if (keys
-                == db.value<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id DESC LIMIT 1", record.Id))
-                return reply(true);
-            if (record.key_count > 1000000)
-                throw Refusal(QStringLiteral("练习记录过长"));
-            db.run("INSERT INTO PracticerChunk (RecordId, UserId, Keys) VALUES (?, ?, ?)", record.Id, call.userId, keys);
-            record.key_count += int(keys.size() / KeySize);
-            record.EndTime = api::localNow();
-            record.practicer_time = int(record.StartTime.secsTo(record.EndTime));
-            if (!record.key_filepath.isEmpty())
+                != db.value<QByteArray>("SELECT Keys FROM PracticerChunk WHERE RecordId = ? ORDER BY Id DESC LIMIT 1",
+                                        record.Id)) {
+                if (record.key_count > 1000000)
+                    throw Refusal(QStringLiteral("练习记录过长"));
+                db.run("INSERT INTO PracticerChunk (RecordId, UserId, Keys) VALUES (?, ?, ?)", record.Id, call.userId, keys);
+                record.key_count += int(keys.size() / KeySize);
+                record.EndTime = api::localNow();
+                record.practicer_time = int(record.StartTime.secsTo(record.EndTime));
+                db.update(record);
+            }
+            if (record.Status == Closed)
                 writeKeyFile(record);
-            db.update(record);
             return reply(true);
         },
         Api::Access::Token, 1 << 20);
 
     api.on("GET", "PracticerRoom/SavePracticerRecordFile/{}", [=, &db](const Call &call) {
         PracticerRecord record = ownRecord(call, call.number(0));
-        if (record.Status == QLatin1String("Open")) {
+        if (record.Status != Closed) {
             record.EndTime = api::localNow();
             record.practicer_time = int(record.StartTime.secsTo(record.EndTime));
-            record.Status = QStringLiteral("Closed");
-            writeKeyFile(record);
+            record.Status = Closed;
             db.update(record);
         }
+        if (record.key_filepath.isEmpty())
+            writeKeyFile(record);
         return reply(true);
     });
 

@@ -66,6 +66,27 @@ std::optional<Span> spanOf(const std::string &range, size_t size)
 }
 
 constexpr const char *Json = "application/json; charset=utf-8";
+constexpr qsizetype StrangersBody = 16 << 10; // a longer one needs a token
+
+/// Keeps what is long and on its way, since hundreds of callers may be slow at once.
+std::shared_ptr<std::fstream> namelessFile(const fs::path &folder)
+{
+    const fs::path path = folder / randomText(16).toStdString();
+    auto file = std::make_shared<std::fstream>(path, std::ios::in | std::ios::out | std::ios::trunc | std::ios::binary);
+    file->exceptions(std::ios::failbit | std::ios::badbit);
+    fs::remove(path);
+    return file;
+}
+
+void sendPart(std::shared_ptr<std::istream> file, size_t begin, size_t size, const char *type, httplib::Response &response)
+{
+    response.set_content_provider(size, type, [file, begin](size_t offset, size_t length, httplib::DataSink &sink) {
+        char block[64 << 10];
+        file->seekg(std::streamoff(begin + offset));
+        file->read(block, std::streamsize(std::min(length, sizeof block)));
+        return file->gcount() > 0 && sink.write(block, size_t(file->gcount()));
+    });
+}
 
 }
 
@@ -77,19 +98,29 @@ struct WebServer::Http {
     void post(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read);
     void upload(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read,
                 const QStringList &path);
+    /// A user with many requests at once waits for their answers, and not everybody else.
+    template <class Answer> QByteArray inTurn(qint64 sender, Answer answer)
+    {
+        return sender ? turns.pass(sender, answer) : answer();
+    }
+    void send(const QByteArray &text, httplib::Response &response);
     void sendFile(const fs::path &file, const std::string &range, httplib::Response &response);
     void goWrong(const httplib::Request &request, httplib::Response &response);
-    QString hostOf(const httplib::Request &request) const
+    Caller callerOf(const httplib::Request &request) const
     {
-        return QLatin1String(secure ? "https://" : "http://") + QString::fromStdString(request.get_header_value("Host")) + u'/';
+        const QString host = QString::fromStdString(request.get_header_value("Host"));
+        return {QString::fromStdString(request.get_header_value("Authorization")),
+                QLatin1String(secure ? "https://" : "http://") + host + u'/', QString::fromStdString(request.remote_addr)};
     }
 
     Options options;
+    const fs::path incoming;
     bool secure;
     std::unique_ptr<Api> api;
     std::unique_ptr<HttpServer> server;
     std::thread listener;
     int port = 0;
+    Gate turns{2};
 
     std::mutex lock;
     std::condition_variable changed;
@@ -99,7 +130,8 @@ struct WebServer::Http {
     bool stopping = false;
 };
 
-WebServer::Http::Http(Options given) : options(std::move(given)), secure(!options.certificate.empty())
+WebServer::Http::Http(Options given)
+    : options(std::move(given)), incoming(options.data / "incoming"), secure(!options.certificate.empty())
 {
     const bool isForStrangers = options.ip != QLatin1String("127.0.0.1");
     if (isForStrangers && !secure)
@@ -118,8 +150,8 @@ WebServer::Http::Http(Options given) : options(std::move(given)), secure(!option
                                              options.songs, options.sampleWorks, options.messaging, options.userSigSeconds,
                                              options.groupRole, options.certificate, options.key, options.ownerPatience,
                                              options.sampleAccounts && !isForStrangers});
-    fs::remove_all(options.data / "incoming");
-    fs::create_directory(options.data / "incoming");
+    fs::remove_all(incoming);
+    fs::create_directory(incoming);
     // The region list comes with the program, not with the data.
     if (auto regions = base::readFile(fs::path(QF_SOURCE_DIR) / "assets/regions/china.json"))
         base::writeFile(api->files / "doc/china.json", *regions);
@@ -173,9 +205,8 @@ void WebServer::Http::get(const httplib::Request &request, httplib::Response &re
     QStringList path = partsOf(request.target);
     if (path.first().compare(QLatin1String("api"), Qt::CaseInsensitive) == 0) {
         path.removeFirst();
-        QByteArray text =
-            api->answer("GET", path, {}, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
-        response.set_content(text.constData(), size_t(text.size()), Json);
+        const Caller caller = callerOf(request);
+        send(inTurn(api->senderOf(caller.authorization), [&] { return api->answer("GET", path, {}, caller); }), response);
     } else {
         if (api->file(path).empty()) {
             makeSongFile(*api, path);
@@ -184,6 +215,16 @@ void WebServer::Http::get(const httplib::Request &request, httplib::Response &re
         sendFile(api->file(path), request.get_header_value("Range"), response);
     }
     goWrong(request, response);
+}
+
+void WebServer::Http::send(const QByteArray &text, httplib::Response &response)
+{
+    const size_t size = size_t(text.size());
+    if (size <= Api::SmallBody)
+        return response.set_content(text.constData(), size, Json);
+    const auto file = namelessFile(incoming);
+    file->write(text.constData(), text.size());
+    sendPart(file, 0, size, Json, response);
 }
 
 void WebServer::Http::sendFile(const fs::path &file, const std::string &range, httplib::Response &response)
@@ -205,13 +246,7 @@ void WebServer::Http::sendFile(const fs::path &file, const std::string &range, h
     }
     if (begin == end)
         return response.set_content("", typeOf(file));
-    response.set_content_provider(end - begin, typeOf(file),
-                                  [stream, begin](size_t offset, size_t length, httplib::DataSink &sink) {
-                                      char block[64 << 10];
-                                      stream->seekg(std::streamoff(begin + offset));
-                                      stream->read(block, std::streamsize(std::min(length, sizeof block)));
-                                      return stream->gcount() > 0 && sink.write(block, size_t(stream->gcount()));
-                                  });
+    sendPart(stream, begin, end - begin, typeOf(file), response);
 }
 
 void WebServer::Http::post(const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read)
@@ -221,23 +256,37 @@ void WebServer::Http::post(const httplib::Request &request, httplib::Response &r
     if (called && request.is_multipart_form_data()) {
         upload(request, response, read, path);
     } else {
-        // A body that is too long is read to its end all the same: the next request follows it.
-        QByteArray body;
-        qsizetype limit = called ? api->bodyLimit(path) : 0;
-        bool fits = true;
-        bool whole = read([&](const char *data, size_t length) {
-            fits = fits && body.size() + qsizetype(length) <= limit;
-            if (fits)
-                body.append(data, qsizetype(length));
+        const Caller caller = callerOf(request);
+        const qint64 sender = api->senderOf(caller.authorization);
+        const qsizetype limit = called ? api->bodyLimit(path) : 0, kept = sender ? limit : std::min(limit, StrangersBody);
+        qsizetype size = 0;
+        std::string body;
+        std::shared_ptr<std::fstream> file; // in place of a long body
+        // What isn't kept is read to its end all the same: the next request follows it.
+        const bool isWhole = read([&](const char *data, size_t length) {
+            size += qsizetype(length);
+            if (size > kept)
+                return true;
+            if (!file && size > Api::SmallBody) {
+                file = namelessFile(incoming);
+                *file << std::exchange(body, {});
+            }
+            file ? void(file->write(data, std::streamsize(length))) : void(body.append(data, length));
             return true;
         });
-        if (!whole || !fits || !called) {
-            response.status = !called ? 404 : !fits ? 413 : 400;
+        if (!isWhole || size > limit || !called) {
+            response.status = !called ? 404 : size > limit ? 413 : 400;
             return;
         }
-        QByteArray text =
-            api->answer("POST", path, body, QString::fromStdString(request.get_header_value("Authorization")), hostOf(request));
-        response.set_content(text.constData(), size_t(text.size()), Json);
+        const auto answer = [&] {
+            if (file) {
+                body.resize(size_t(size));
+                file->seekg(0).read(body.data(), std::streamsize(size));
+            }
+            const QByteArray whole(body.data(), size > kept ? 0 : qsizetype(body.size()));
+            return api->answer("POST", path, whole, caller);
+        };
+        send(inTurn(sender, answer), response);
     }
     goWrong(request, response);
 }
@@ -254,7 +303,7 @@ void WebServer::Http::upload(const httplib::Request &request, httplib::Response 
         refused.Msg = QString::fromUtf8(refusal.what());
     }
 
-    fs::path received = api->options.data / "incoming" / randomText(16).toStdString();
+    fs::path received = incoming / randomText(16).toStdString();
     struct Remover { // of what isn't taken over
         const fs::path &file;
         ~Remover()
@@ -288,8 +337,7 @@ void WebServer::Http::upload(const httplib::Request &request, httplib::Response 
         refused.Msg = size > accepted->limit ? QStringLiteral("文件过大") : QStringLiteral("文件不完整，请重新上传");
         accepted.reset();
     }
-    QByteArray text = accepted ? api->finishUpload(*accepted, received, name) : api::toJsonText(refused);
-    response.set_content(text.constData(), size_t(text.size()), Json);
+    send(accepted ? api->finishUpload(*accepted, received, name) : api::toJsonText(refused), response);
 }
 
 void WebServer::Http::goWrong(const httplib::Request &request, httplib::Response &response)

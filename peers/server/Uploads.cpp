@@ -28,6 +28,11 @@ QString extensionOf(const QString &name, int fileType)
 
 constexpr const char *Known = "SELECT * FROM UploadFile WHERE UserId = ? AND FileType = ? AND Hash = ?";
 
+std::optional<UploadFile> known(Database &db, qint64 userId, int fileType, const QString &hash, int slot)
+{
+    return db.first<UploadFile>(QByteArray(Known) + " AND SecretCode = ?", userId, fileType, hash, slot);
+}
+
 }
 
 QByteArray encipher(const QByteArray &plain, int slot)
@@ -40,7 +45,7 @@ Api::Upload Api::beginUpload(const QStringList &path, const QString &authorizati
     Upload upload;
     {
         Database::Transaction transaction(db);
-        upload.userId = identify(authorization).userId;
+        upload.userId = userOf(authorization);
     }
     QString kind = path.value(1).toLower();
     qsizetype parts = 3;
@@ -55,7 +60,7 @@ Api::Upload Api::beginUpload(const QStringList &path, const QString &authorizati
         upload.limit = 200 << 20;
     } else if (kind == QLatin1String("uploadplaywork")) {
         upload.fileType = int(FileTypeEnum::playwork);
-        upload.limit = 32 << 20;
+        upload.limit = 8 << 20;
         upload.slot = path.value(2).toInt();
         parts = 4;
     }
@@ -72,12 +77,9 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
     return guarded([&] {
         if (hash != upload.hash)
             throw Refusal(QStringLiteral("文件不完整，请重新上传"));
-        user(upload.userId); // the account may have gone meanwhile
-
-        if (auto known = db.first<UploadFile>(QByteArray(Known) + " AND SecretCode = ?", upload.userId, upload.fileType,
-                                              upload.hash, upload.slot)) {
-            known->ID = int(known->Id);
-            return reply(*known);
+        if (auto found = known(db, upload.userId, upload.fileType, upload.hash, upload.slot)) {
+            found->ID = int(found->Id);
+            return reply(*found);
         }
         UploadFile stored;
         stored.UserId = upload.userId;
@@ -87,10 +89,14 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
         stored.Size = qint64(std::filesystem::file_size(received));
         stored.SourcePath = name.left(255);
         stored.Enable = 1;
-        if (upload.fileType == int(FileTypeEnum::playwork)) {
-            QByteArray plain = QByteArray::fromStdString(base::readFile(received).value());
-            stored.Path = store(upload.userId, encipher(plain, upload.slot), QStringLiteral("key"));
-        } else {
+        const bool isKeyStream = upload.fileType == int(FileTypeEnum::playwork);
+        if (isKeyStream)
+            stored.Path = aside(keyGate, [&] {
+                const QByteArray plain = QByteArray::fromStdString(base::readFile(received).value());
+                return store(upload.userId, encipher(plain, upload.slot), QStringLiteral("key"));
+            });
+        user(upload.userId); // the account may have gone meanwhile
+        if (!isKeyStream) {
             stored.Path = newPath(upload.userId, extensionOf(name, upload.fileType));
             auto target = files / stored.Path.toStdString();
             std::filesystem::create_directories(target.parent_path());
@@ -110,13 +116,16 @@ QString Api::keyFile(qint64 userId, const QString &path, int slot)
     if (stored->SecretCode == slot)
         return path;
     // The same keys were sent before, for a work with another slot.
-    auto bytes = base::readFile(files / path.toStdString());
-    if (!bytes)
-        throw Refusal(QStringLiteral("作品的演奏数据不存在，请重新上传"));
-    using QK::Helper::AESHelper;
-    stored->Path =
-        store(userId, AESHelper::Encrypt(AESHelper::Decrypt(QByteArray::fromStdString(*bytes), stored->SecretCode), slot),
-              QStringLiteral("key"));
+    if (const auto copy = known(db, userId, stored->FileType, stored->Hash, slot))
+        return copy->Path;
+    stored->Path = aside(keyGate, [&] {
+        using QK::Helper::AESHelper;
+        const auto bytes = base::readFile(files / path.toStdString());
+        if (!bytes)
+            throw Refusal(QStringLiteral("作品的演奏数据不存在，请重新上传"));
+        const QByteArray plain = AESHelper::Decrypt(QByteArray::fromStdString(*bytes), stored->SecretCode);
+        return store(userId, AESHelper::Encrypt(plain, slot), QStringLiteral("key"));
+    });
     stored->SecretCode = slot;
     db.insert(*stored);
     return stored->Path;
