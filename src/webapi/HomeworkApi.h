@@ -49,7 +49,7 @@ struct ViewHomeWork {
     QK_FIELDS(HomeWorkID, Content, MusicTitle, NickName, HeaderImg, CreateTime, SubmitCount, UncorrectedCount)
 };
 
-/// These calls behave like those of HttpApi. Lists are whole, with the newest row first.
+/// These calls behave like those of HttpApi. Lists have the newest rows, and those first.
 class HomeworkApi {
 public:
     // A pupil's
