@@ -35,7 +35,7 @@ void addLive(Api &api)
     };
 
     api.on("GET", "LiveRoom/List", [=, &db](const Call &call) {
-        auto rooms = db.list<LiveRoom>(Rooms + "Status = 'Online' ORDER BY julianday(StartTime) DESC, Id", call.userId);
+        auto rooms = db.list<LiveRoom>(Rooms + "Status = 'Online' ORDER BY julianday(StartTime) DESC, Id LIMIT 500", call.userId);
         for (LiveRoom &room : rooms)
             room = asGuest(room);
         return reply(rooms);

@@ -51,24 +51,26 @@ QList<ViewSubscribe> subscriptions(Database &db, const Side &side, qint64 userId
                                   int(Status::订阅中), userId);
 }
 
-// The application that ended a subscription last stands for it as an expired one.
-QList<ViewSubscribeLog> applications(Database &db, const Side &side, qint64 userId)
+// The application that ended a subscription last stands for it as an expired one. `which` chooses among the logs s, and `value`
+// is its ?3: a pupil can apply and cancel without end, so nobody reads all to find some.
+QList<ViewSubscribeLog> applications(Database &db, const Side &side, qint64 userId, const QByteArray &which, qint64 value = 0)
 {
     return db.list<ViewSubscribeLog>(PartyColumns + R"(s.Duration,
             CASE WHEN s.EndSeconds BETWEEN 1 AND unixepoch()
                   AND s.EndSeconds = (SELECT MAX(EndSeconds) FROM SubscribeLog WHERE UserId = s.UserId AND TeacherId = s.TeacherId)
-                 THEN ? ELSE s.Audit END AS Audit
+                 THEN ?1 ELSE s.Audit END AS Audit
             FROM SubscribeLog s JOIN User u ON u.Id = s.)"
-                                         + side.other + " WHERE s.Deleted = 0 AND s." + side.own + " = ? ORDER BY s.Id DESC",
-                                     int(Status::订阅过期), userId);
+                                         + side.other + " WHERE s.Deleted = 0 AND s." + side.own + " = ?2 AND " + which
+                                         + " ORDER BY s.Id DESC LIMIT 1000",
+                                     int(Status::订阅过期), userId, value);
 }
 
 ViewSubscribeLog applicationOf(Database &db, const Side &side, const Call &call)
 {
-    for (const ViewSubscribeLog &application : applications(db, side, call.userId))
-        if (application.ID == call.number(0))
-            return application;
-    throw Refusal(QStringLiteral("申请不存在"));
+    const auto found = applications(db, side, call.userId, "s.Id = ?3", call.number(0));
+    if (found.isEmpty())
+        throw Refusal(QStringLiteral("申请不存在"));
+    return found.first();
 }
 
 void grantDays(Database &db, SubscribeLog &log, int days)
@@ -158,9 +160,7 @@ void addTeacherCalls(Api &api)
 
     api.on("GET", "Teacher/Students", [&db](const Call &call) { return reply(subscriptions(db, TeacherSide, call.userId)); });
     api.on("GET", "Teacher/Applications", [&db](const Call &call) {
-        auto waiting = applications(db, TeacherSide, call.userId);
-        waiting.removeIf([](const ViewSubscribeLog &application) { return application.Audit != int(Status::待审核); });
-        return reply(waiting);
+        return reply(applications(db, TeacherSide, call.userId, "s.Audit = ?3", int(Status::待审核)));
     });
     for (const auto &[path, status] :
          {std::pair{"Teacher/Accept/{}", Status::接受订阅}, std::pair{"Teacher/Refuse/{}", Status::拒绝订阅}})
@@ -203,7 +203,7 @@ void addPupilCalls(Api &api)
 
     api.on("GET", "Subscribe/My", [&db](const Call &call) { return reply(subscriptions(db, PupilSide, call.userId)); });
     api.on("GET", "Subscribe/MyApplications",
-           [&db](const Call &call) { return reply(applications(db, PupilSide, call.userId)); });
+           [&db](const Call &call) { return reply(applications(db, PupilSide, call.userId, "?3 = 0")); });
     api.on("GET", "Subscribe/Cancel/{}", [&db](const Call &call) {
         answer(db, PupilSide, call, Status::取消订阅);
         return reply(applicationOf(db, PupilSide, call));
