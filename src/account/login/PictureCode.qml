@@ -39,6 +39,16 @@ Rectangle {
                 strong: true
                 rotation: [-12, 9, -6, 13][index % 4]
                 y: [6, -8, 4, -4][index % 4] * Design.u
+
+                Rectangle { // tells 0 from O
+                    visible: parent.text === "0"
+                    x: (parent.width - width) / 2
+                    y: parent.baselineOffset - (0.73 * parent.font.pixelSize + height) / 2
+                    width: 0.09 * parent.font.pixelSize
+                    height: 2 * width
+                    radius: width / 2
+                    color: parent.color
+                }
             }
         }
     }
