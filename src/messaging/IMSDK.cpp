@@ -1,12 +1,12 @@
 #include "messaging/IMSDK.h"
 
 #include "base/Guarded.h"
+#include "imaging/PictureReader.h"
 #include "messaging/Session.h"
 #include "messaging/Wire.h"
 #include "webapi/HttpApi.h"
 
 #include <QCoreApplication>
-#include <QImageReader>
 #include <QJsonDocument>
 #include <QPainter>
 #include <QTemporaryDir>
@@ -43,12 +43,10 @@ bool writeSmallCopy(const QString &picturePath, const QString &copyPath)
     constexpr int LongestSide = 720, SmallEnoughBytes = 64 << 10, Quality = 80;
     if (QFileInfo(picturePath).size() <= SmallEnoughBytes)
         return false;
-    QImageReader reader(picturePath);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
+    PictureReader reader(picturePath, PictureReader::Own);
     const QSize size = reader.size();
-    reader.setScaledSize(size.scaled(size.boundedTo({LongestSide, LongestSide}), Qt::KeepAspectRatio).expandedTo({1, 1}));
-    const QImage picture = reader.read();
+    const QImage picture =
+        reader.read(size.scaled(size.boundedTo({LongestSide, LongestSide}), Qt::KeepAspectRatio).expandedTo({1, 1}));
     if (picture.isNull())
         return false;
     QImage copy(picture.size(), QImage::Format_RGB32);

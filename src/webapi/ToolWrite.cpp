@@ -2,10 +2,10 @@
 
 #include "base/Debugger.h"
 #include "base/Files.h"
+#include "imaging/PictureReader.h"
 #include "webapi/FlieTool.h"
 
 #include <QBuffer>
-#include <QImage>
 
 namespace {
 
@@ -51,7 +51,7 @@ void ToolWrite::IntentImages(const QString &path, const QString &Poster, const Q
         return b({});
     const QString file = ToolBox::FlieTool::PathOf(path, mid, QStringLiteral(".jpg"));
     if (ToolBox::FlieTool::JugeFileIsHave(file) || ToolBox::FlieTool::Download(Poster, file))
-        b(QImage(file));
+        b(PictureReader(file, PictureReader::Strangers).read());
 }
 
 QByteArray ToolWrite::readJsonFile(const QString &path)

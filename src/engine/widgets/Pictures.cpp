@@ -2,10 +2,9 @@
 #include "base/Debugger.h"
 #include "base/Pool.h"
 #include "engine/Device.h"
+#include "imaging/PictureReader.h"
 
 #include <QDir>
-#include <QFileInfo>
-#include <QImageReader>
 #include <QPainter>
 #include <QQmlEngine>
 #include <QTimer>
@@ -57,28 +56,12 @@ QImage roundCorners(const QImage &image, int radius)
     return out;
 }
 
-QImage readPicture(const QString &file, const PictureLook &look)
+QImage readPicture(const QString &file, const PictureLook &look, PictureReader::Origin origin)
 {
-    if (!QFileInfo(file).isFile())
-        return {};
-    QImageReader reader(file);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    // Cut and scale while decoding, in the coordinates of the file: phones store portraits lying on their side.
-    const bool turned = reader.transformation() & QImageIOHandler::TransformationRotate90;
-    const QSize full = reader.size();
-    QSize size = turned ? look.size.transposed() : look.size;
-    if (full.isValid() && !full.isEmpty()) {
-        if (look.fill == PictureLook::Fit)
-            size = full.scaled(size, Qt::KeepAspectRatio).expandedTo({1, 1});
-        if (look.fill == PictureLook::Crop) {
-            QRect part({}, size.scaled(full, Qt::KeepAspectRatio).expandedTo({1, 1}));
-            part.moveCenter(QRect({}, full).center());
-            reader.setClipRect(part);
-        }
-    }
-    reader.setScaledSize(size);
-    const QImage image = reader.read();
+    PictureReader reader(file, origin);
+    const bool fits = look.fill == PictureLook::Fit;
+    const QSize size = fits ? reader.size().scaled(look.size, Qt::KeepAspectRatio).expandedTo({1, 1}) : look.size;
+    const QImage image = reader.read(size, look.fill == PictureLook::Crop ? PictureReader::Middle : PictureReader::Whole);
     if (image.isNull())
         return {};
     if (look.radius > 0)
@@ -188,9 +171,10 @@ void Pictures::startNext()
                 Result result;
                 base::CancelScope scope(token);
                 try {
+                    const auto origin = address.startsWith(deviceFilePrefix()) ? PictureReader::Own : PictureReader::Strangers;
                     auto read = [&] {
                         for (auto &look : looks)
-                            if (QImage image; !token.cancelled() && !(image = readPicture(result.file, look)).isNull())
+                            if (QImage image; !token.cancelled() && !(image = readPicture(result.file, look, origin)).isNull())
                                 result.images.emplace_back(look, image);
                     };
                     result.file = local.isEmpty() ? known : local;

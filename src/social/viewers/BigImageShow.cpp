@@ -2,10 +2,10 @@
 
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
+#include "imaging/PictureReader.h"
 #include "social/bubbles/ChatFiles.h"
 
 #include <QFile>
-#include <QImageReader>
 
 static const PageEntry bigImagePage{BigImageShow::PageName, "Social/BigImagePage"};
 
@@ -18,15 +18,11 @@ void BigImageShow::imageBigClick() { Pages::get().close(PageName); }
 
 std::optional<BigImageShow::File> BigImageShow::measured(const QString &path)
 {
-    QImageReader reader(path);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    const QSize stored = reader.size();
-    const bool turned = reader.transformation() & QImageIOHandler::TransformationRotate90;
-    reader.setScaledSize({8, 8}); // only to learn whether it can be decoded
-    if (stored.isEmpty() || reader.read().isNull())
+    PictureReader reader(path, PictureReader::Strangers);
+    const QSize size = reader.size();
+    if (reader.read({8, 8}).isNull()) // only to learn whether it can be decoded
         return {};
-    return File{Pictures::addressOfFile(path), turned ? stored.transposed() : stored};
+    return File{Pictures::addressOfFile(path), size};
 }
 
 void BigImageShow::Awake()

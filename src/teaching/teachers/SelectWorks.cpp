@@ -2,6 +2,7 @@
 
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
+#include "imaging/PictureReader.h"
 #include "webapi/FlieTool.h"
 #include "works/creations/CreationPosters.h"
 #include "works/creations/WorksCache.h"
@@ -73,5 +74,7 @@ QImage SelectWorks::storedCover(const QString &userFolder, const CreativeCenter 
         return {};
     const QString folder = userFolder + "/AllCretionPoster", file = folder + QString("/%1.jpg").arg(work.Id);
     FlieTool::CreateDirectroryOfFile(folder);
-    return FlieTool::JugeFileIsHave(file) || FlieTool::Download(work.PosterImg, file) ? QImage(file) : QImage();
+    if (!FlieTool::JugeFileIsHave(file) && !FlieTool::Download(work.PosterImg, file))
+        return {};
+    return PictureReader(file, PictureReader::Strangers).read();
 }

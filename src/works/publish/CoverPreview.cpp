@@ -1,5 +1,7 @@
 #include "works/publish/CoverPreview.h"
 
+#include "imaging/PictureReader.h"
+
 #include <QPainter>
 
 void CoverPreview::setPicture(const QVariant &picture)
@@ -13,7 +15,7 @@ void CoverPreview::paint(QPainter *painter)
 {
     if (m_picture.isNull())
         return;
-    const QImage fitted = m_picture.scaled(size().toSize(), Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    const QImage fitted = scaledPicture(m_picture, m_picture.size().scaled(size().toSize(), Qt::KeepAspectRatio));
     painter->translate(int(width() - fitted.width()) / 2, int(height() - fitted.height()) / 2);
     painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     painter->setPen(Qt::NoPen);

@@ -36,16 +36,6 @@ struct Denied {
     QString name;
 };
 
-/// As a phone stores a portrait: lying on its side, with the mark "turn by 90 degrees".
-QByteArray turnedJpeg(const QImage &upright)
-{
-    const QByteArray exif = QByteArray::fromHex("ffe10022457869660000"
-                                                "4d4d002a00000008"
-                                                "0001011200030000000100060000"
-                                                "00000000");
-    return PictureFile::encoded(upright.transformed(QTransform().rotate(-90)), "JPEG").insert(2, exif);
-}
-
 class Gallery : public testing::Test {
 protected:
     template <class T> std::function<void(const T &)> into(std::optional<T> &answer)
@@ -69,7 +59,7 @@ TEST_F(Gallery, APhotoIsFoundInItsFolderAndStandsUpright)
     QImage upright(200, 300, QImage::Format_RGB32);
     upright.fill(Qt::blue);
     QPainter(&upright).fillRect(0, 0, 200, 100, Qt::red);
-    gallery.addFile("假期/竖拍.JPG", turnedJpeg(upright));
+    gallery.addFile("假期/竖拍.JPG", TestGallery::turnedJpeg(upright));
     gallery.addFile("notes.txt", "text");
     gallery.addFile(".hidden/a.txt", "text");
     for (int number = 0; number < 9; ++number)

@@ -119,6 +119,22 @@ TEST_F(Library, AnAddedPictureIsScaledShowsAtOnceAndOnlyOnce)
     EXPECT_FALSE(isAnythingStaged());
 }
 
+TEST_F(Library, EveryKindOfPictureGoesUpAsItIsSeen)
+{
+    for (const auto &[file, seen] : gallery.addEveryKind({2400, 1200})) {
+        std::optional<PictureUpload::Result> fromFile, fromMemory;
+        PictureUpload::start(&school.window(), gallery.path(file), [&](auto &result) { fromFile = result; });
+        PictureUpload::start(&school.window(), seen, [&](auto &result) { fromMemory = result; });
+        ASSERT_TRUE(school.waitFor([&] { return fromFile && fromMemory; }));
+        for (const auto &result : {fromFile, fromMemory}) {
+            ASSERT_TRUE(result->value) << file.toStdString();
+            const QImage uploaded = QImage::fromData(HttpApi::DownBytes(result->value->Path).value());
+            EXPECT_EQ(uploaded.size(), QSize(2048, 1024)) << file.toStdString();
+            EXPECT_LT(TestGallery::difference(uploaded, seen), 2) << file.toStdString();
+        }
+    }
+}
+
 TEST_F(Library, AnUploadThatFailsSaysSoAndLeavesNothing)
 {
     gallery.addPicture("a.png");

@@ -162,6 +162,18 @@ TEST_F(Compose, APickedPictureGoesToTheChatInWhichItWasPicked)
     EXPECT_EQ(sent.pixelColor(9, 9), Qt::white);
 }
 
+TEST_F(Compose, EveryKindOfPictureArrivesAsItIsSeen)
+{
+    TestGallery gallery;
+    int sent = 0;
+    for (const auto &[file, seen] : gallery.addEveryKind({1600, 800})) {
+        ASSERT_TRUE(school.tap("更多") && school.tap("相册") && school.tap(file));
+        const im::Element picture = arrived(++sent);
+        for (const QString &url : {picture.url, picture.thumbUrl.isEmpty() ? picture.url : picture.thumbUrl})
+            EXPECT_LT(TestGallery::difference(QImage(ChatFiles::fetch(url)), seen), 3) << file.toStdString();
+    }
+}
+
 TEST_F(Compose, ALargePictureGetsASmallCopyAndBothAreKeptInTheUsersCache)
 {
     TestGallery gallery;
