@@ -3,6 +3,7 @@
 #include "webapi/AESHelper.h"
 #include "webapi/ApiCalls.h"
 #include "webapi/LocalCache.h"
+#include "webapi/WorkKeys.h"
 #include "webapi/ZipHelper.h"
 
 #include <QBuffer>
@@ -111,11 +112,10 @@ bool fetchFile(const QString &url, const QString &path, std::function<void(doubl
     return false;
 }
 
-std::optional<QByteArray> decipher(const QByteArray &bytes, int keyid)
+std::optional<QByteArray> decipher(const QByteArray &bytes, int keyid, qint64 maxBytes)
 {
     try {
-        QByteArray plain = AESHelper::Decrypt(bytes, keyid);
-        return ZipHelper::GZipDeCompress(plain);
+        return ZipHelper::GZipDeCompress(AESHelper::Decrypt(bytes, keyid), maxBytes);
     } catch (const std::exception &e) {
         Debugger::Log(std::string("GetCryptData error:") + e.what());
         return std::nullopt;
@@ -172,22 +172,32 @@ QString HttpApi::GetVideoCache(const QString &url)
     return done ? LocalCache::addFile(url, base) : QString();
 }
 
-std::optional<QByteArray> HttpApi::GetCryptData(const QString &url, int keyid)
+static std::optional<QByteArray> fetchCryptData(const QString &url, int keyid, qint64 maxBytes)
 {
     const QString base = LocalCache::CACHE_BASE();
     const QString known = LocalCache::GetCachePath(url);
     if (!known.isEmpty()) {
         QFile file(known);
         if (file.open(QIODevice::ReadOnly))
-            if (auto data = decipher(file.readAll(), keyid))
+            if (auto data = decipher(file.readAll(), keyid, maxBytes))
                 return data;
         LocalCache::DelCache(url); // damaged: fetched once more
     }
-    auto bytes = DownBytes(url);
-    auto data = bytes ? decipher(*bytes, keyid) : std::nullopt;
+    auto bytes = HttpApi::DownBytes(url);
+    auto data = bytes ? decipher(*bytes, keyid, maxBytes) : std::nullopt;
     if (data)
         LocalCache::AddCache(url, *bytes, base);
     return data;
+}
+
+std::optional<QByteArray> HttpApi::GetCryptData(const QString &url, int keyid)
+{
+    return fetchCryptData(url, keyid, ZipHelper::MaxUnpacked);
+}
+
+std::optional<QByteArray> fetchWorkKeys(const CreativeCenter &work)
+{
+    return fetchCryptData(work.PlayFilePath, work.SecretCode, MostKeyBytes);
 }
 
 std::optional<QString> HttpApi::GetCryptFile(const QString &url, int keyid)

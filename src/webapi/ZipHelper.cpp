@@ -174,9 +174,8 @@ QByteArray deflated(const QByteArray &data, int form, int level)
     return out;
 }
 
-std::optional<QByteArray> inflated(const QByteArray &data, int form)
+std::optional<QByteArray> inflated(const QByteArray &data, int form, qint64 maxBytes)
 {
-    constexpr qint64 MaxUnpacked = ZipHelper::MaxUnpacked;
     z_stream stream{};
     if (inflateInit2(&stream, form) != Z_OK)
         throw std::bad_alloc();
@@ -184,13 +183,13 @@ std::optional<QByteArray> inflated(const QByteArray &data, int form)
     // The last four bytes of gzip tell the unpacked length; one byte more lets the stream end within the first room.
     // Deflate gains at most 1032 to 1, so a made-up length can't ask for much.
     qint64 told = data.size() < 18 || form != GZip ? 0 : qFromLittleEndian<quint32>(data.constData() + data.size() - 4);
-    QByteArray out(qsizetype(std::min({told, qint64(data.size()) * 1032, MaxUnpacked}) + 1), Qt::Uninitialized);
+    QByteArray out(qsizetype(std::min({told, qint64(data.size()) * 1032, maxBytes}) + 1), Qt::Uninitialized);
     qsizetype read = 0, written = 0;
     for (;;) {
-        if (written > MaxUnpacked)
+        if (written > maxBytes)
             return std::nullopt;
         if (written == out.size())
-            out.resize(std::min<qsizetype>(written * 2, MaxUnpacked + 1));
+            out.resize(std::min<qsizetype>(written * 2, maxBytes + 1));
         qsizetype in = std::min(Step, data.size() - read), room = out.size() - written;
         stream.next_in = bytesOf(data) + read;
         stream.avail_in = uInt(in);
@@ -205,7 +204,7 @@ std::optional<QByteArray> inflated(const QByteArray &data, int form)
                 inflateReset(&stream);
                 continue;
             }
-            if (written > MaxUnpacked)
+            if (written > maxBytes)
                 return std::nullopt;
             out.truncate(written);
             return out;
@@ -218,7 +217,10 @@ std::optional<QByteArray> inflated(const QByteArray &data, int form)
 }
 
 QByteArray ZipHelper::GZipCompress(const QByteArray &data) { return deflated(data, GZip, Z_DEFAULT_COMPRESSION); }
-std::optional<QByteArray> ZipHelper::GZipDeCompress(const QByteArray &data) { return inflated(data, GZip); }
+std::optional<QByteArray> ZipHelper::GZipDeCompress(const QByteArray &data, qint64 maxBytes)
+{
+    return inflated(data, GZip, maxBytes);
+}
 
 QByteArray ZipHelper::GZipCompress(QByteArray &data, bool isClearData)
 {
@@ -282,7 +284,7 @@ QByteArray ZipHelper::ZipCompress(QByteArray &data, bool isClearData)
 
 QByteArray ZipHelper::ZipDeCompress(QByteArray &data, bool isClearData)
 {
-    auto plain = inflated(data, Zlib);
+    auto plain = inflated(data, Zlib, MaxUnpacked);
     if (!plain)
         throw std::runtime_error("no zlib stream, a damaged one, or too large");
     if (isClearData)

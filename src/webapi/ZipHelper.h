@@ -21,7 +21,7 @@ public:
 
     static QByteArray GZipCompress(const QByteArray &data);
     /// Nothing when the data is not gzip, damaged, cut off or too large.
-    static std::optional<QByteArray> GZipDeCompress(const QByteArray &data);
+    static std::optional<QByteArray> GZipDeCompress(const QByteArray &data, qint64 maxBytes = MaxUnpacked);
     /// With isClearData the input is overwritten with zeros afterwards.
     static QByteArray GZipCompress(QByteArray &data, bool isClearData);
     static std::optional<QByteArray> GZipDeCompress(QByteArray &data, bool isClearData);

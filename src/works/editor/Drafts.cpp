@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "piano/PlayFile.h"
 #include "webapi/AESHelper.h"
+#include "webapi/WorkKeys.h"
 #include "webapi/ZipHelper.h"
 
 #include <QDirIterator>
@@ -18,10 +19,10 @@ constexpr int DraftKeySlot = 50;
 
 QByteArray seal(const QByteArray &bytes, int slot) { return AESHelper::Encrypt(ZipHelper::GZipCompress(bytes), slot); }
 
-std::optional<QByteArray> unseal(const QByteArray &bytes, int slot)
+std::optional<QByteArray> unseal(const QByteArray &bytes, int slot, qint64 maxBytes = ZipHelper::MaxUnpacked)
 {
     try {
-        return ZipHelper::GZipDeCompress(AESHelper::Decrypt(bytes, slot));
+        return ZipHelper::GZipDeCompress(AESHelper::Decrypt(bytes, slot), maxBytes);
     } catch (const std::exception &) {
         return std::nullopt;
     }
@@ -97,7 +98,7 @@ qint64 Drafts::freeId(const QDateTime &now) const
 
 std::optional<Drafts::Keys> Drafts::keysOf(const Work &work)
 {
-    const auto bytes = unseal(work.PlayData_B, work.SecretCode);
+    const auto bytes = unseal(work.PlayData_B, work.SecretCode, QK::WebAPI::Client::MostKeyBytes);
     if (!bytes)
         return std::nullopt;
     try {

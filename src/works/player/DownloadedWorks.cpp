@@ -5,6 +5,7 @@
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 #include "webapi/SerializeDataManager.h"
+#include "webapi/WorkKeys.h"
 
 #include <QDirIterator>
 
@@ -56,7 +57,7 @@ static QString storeOf(const QString &folder, const QK::WebAPI::Client::Creative
 std::optional<SquareItems> DownloadedWorks::download(const QString &folder, SquareItems row)
 {
     auto &work = row.CreativeCenter;
-    if (!work.PlayFilePath.isEmpty() && !HttpApi::GetCryptData(work.PlayFilePath, work.SecretCode))
+    if (!work.PlayFilePath.isEmpty() && !QK::WebAPI::Client::fetchWorkKeys(work))
         return std::nullopt;
     const QString address = std::exchange(work.VideoUrl, HttpApi::GetVideoCache(work.VideoUrl));
     if (work.VideoUrl.isEmpty() || base::CancelToken::current().cancelled())

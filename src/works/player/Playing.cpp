@@ -9,6 +9,7 @@
 #include "shell/SceneSwitch.h"
 #include "teaching/rooms/PracticeSession.h"
 #include "webapi/HttpApi.h"
+#include "webapi/WorkKeys.h"
 #include "works/square/CreatRank.h"
 #include "works/square/SqureData.h"
 
@@ -50,7 +51,7 @@ void Playing::Init(const QString &title, const CreativeCenter &work)
         const auto detail = work.PlayFilePath.isEmpty() ? CreatRank::detailOf(folder, work.Id).value : work;
         if (!detail || detail->Deleted)
             return AutoPlayer::Keys();
-        const QByteArray bytes = HttpApi::GetCryptData(detail->PlayFilePath, detail->SecretCode).value_or(QByteArray());
+        const QByteArray bytes = QK::WebAPI::Client::fetchWorkKeys(*detail).value_or(QByteArray());
         return PlayFile::GetPlayKeys({reinterpret_cast<const uint8_t *>(bytes.constData()), size_t(bytes.size())});
     });
 }

@@ -2,10 +2,9 @@
 
 #include "piano/PlayFile.h"
 #include "shell/EditorPages.h"
-#include "webapi/HttpApi.h"
+#include "webapi/WorkKeys.h"
 
 using QK::Piano::Communication::Models::PlayFile;
-using QK::WebAPI::Client::HttpApi;
 
 static constexpr double PlayDataPatienceSeconds = 10;
 static constexpr double AloneNoticeSeconds = 4;
@@ -42,7 +41,7 @@ AutoPlayer::Keys WorkPiano::fetchKeys(const CreativeCenter &work)
 {
     if (work.PlayFilePath.isEmpty())
         return {};
-    const QByteArray bytes = HttpApi::GetCryptData(work.PlayFilePath, work.SecretCode).value_or(QByteArray());
+    const QByteArray bytes = QK::WebAPI::Client::fetchWorkKeys(work).value_or(QByteArray());
     return PlayFile::GetPlayKeys({reinterpret_cast<const uint8_t *>(bytes.constData()), size_t(bytes.size())}, offsetMs(work));
 }
 

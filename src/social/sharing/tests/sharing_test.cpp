@@ -133,10 +133,14 @@ TEST(SharedWorks, AReceivedOnePlaysAndAHostileOneHarmsNothing)
     base::writeFile(school.path("bomb/42/42.mp4").toStdString(), std::string(40 << 20, 0));
     SerializeDataManager::SaveData(school.path("bomb/42"), "42", SquareItems{.CreativeCenter = draft(42)});
     ZipHelper::Zip({school.path("bomb/42")}, school.path("bomb.zip")).get();
+    Drafts::Work endless = draft(42);
+    Drafts::setKeys(endless, Drafts::Keys(1'000'000));
+    SerializeDataManager::SaveData(school.path("endless/42"), "42", SquareItems{.CreativeCenter = endless});
+    ZipHelper::Zip({school.path("endless/42")}, school.path("endless.zip")).get();
     base::writeFile(school.path("empty/42/42.txt").toStdString(), "no record");
     ZipHelper::Zip({school.path("empty/42")}, school.path("empty.zip")).get();
     base::writeFile(school.path("none.zip").toStdString(), "no archive");
-    for (const char *hostile : {"bomb.zip", "empty.zip", "none.zip"}) {
+    for (const char *hostile : {"bomb.zip", "endless.zip", "empty.zip", "none.zip"}) {
         ASSERT_TRUE(receiveAndTap(school.path(hostile)));
         ASSERT_TRUE(school.waitFor(Texts::LoadFailed)) << hostile;
         EXPECT_EQ(filesUnder(received), QStringList()) << hostile;
