@@ -8,6 +8,7 @@ namespace {
 
 constexpr float UnitX = PlayedNote::MeasureWidth, UnitY = 130; // places are written as parts of these
 constexpr size_t ForceDigits = 5, ShortestLine = 10;
+constexpr int MostLines = 20000;
 
 std::string decimal(float number)
 {
@@ -90,7 +91,7 @@ std::string createNoteText(std::vector<PlayedNote> notes)
 std::vector<PlayedNote> readNoteText(std::string_view text)
 {
     std::vector<PlayedNote> notes;
-    while (!text.empty()) {
+    for (int lines = 0; lines < MostLines && !text.empty(); ++lines) {
         std::string line(text.substr(0, text.find('\n')));
         text.remove_prefix(std::min(text.size(), line.size() + 1));
         std::erase_if(line, [](char c) { return c == ' ' || c == '\r'; });

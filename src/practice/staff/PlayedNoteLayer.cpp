@@ -69,8 +69,9 @@ void PlayedNoteLayer::followHands()
 
 void PlayedNoteLayer::showSaved(const QString &playedNoteText)
 {
+    constexpr qsizetype MostCharacters = 4'000'000; // more than what is read of it
     m_isLoadingSaved = true;
-    m_run.performance.show(readNoteText(playedNoteText.toStdString()));
+    m_run.performance.show(readNoteText(playedNoteText.left(MostCharacters).toStdString()));
 }
 
 std::unique_ptr<Sheet> PlayedNoteLayer::snapshot() const

@@ -57,6 +57,11 @@ TEST(PlayedNoteText, ReadsWhatItCanOfADamagedText)
     EXPECT_EQ(notes[0].keyCode, 0);
     EXPECT_EQ(notes[1].staveNum, 3);
     EXPECT_EQ(notes[1].x, 0);
+
+    std::string endless;
+    for (int line = 0; line < 100'000; ++line)
+        endless += "1:0:0:True:4:00100\n";
+    EXPECT_EQ(readNoteText(endless).size(), 20'000u);
 }
 
 TEST(KeyClock, GoesByTheFastestKeyAndFollowsAClockThatStartsAnew)
