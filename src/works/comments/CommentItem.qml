@@ -8,8 +8,11 @@ PressArea {
     required property var model
     required property DataSoureComment comments
     readonly property bool liked: model.Like > 0
+    readonly property var commentId: model.Id
+    property bool unfolded: false
 
     height: Math.max(avatar.height, words.height) + 2 * Theme.gap
+    onCommentIdChanged: unfolded = false // the row now shows another one
     onLongPressed: comments.OnPosterClick(model.Id)
 
     RoundPicture {
@@ -37,8 +40,18 @@ PressArea {
             font.pixelSize: Theme.small
         }
         EmojiText {
+            id: content
             width: words.width
             text: SystemUtil.IsInvaild(root.model.Content ?? "")
+            maximumLineCount: root.unfolded ? 200 : 6
+        }
+        PushButton {
+            visible: content.truncated || root.unfolded
+            x: -side
+            kind: "quiet"
+            small: true
+            text: root.unfolded ? "收起" : "展开"
+            onClicked: root.unfolded = !root.unfolded
         }
         Label {
             text: root.comments.dateText(root.model.CreateTime)

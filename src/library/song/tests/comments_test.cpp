@@ -61,6 +61,25 @@ TEST_F(CommentsTest, PostedCommentIsInSightAndCanBeDeleted)
     EXPECT_TRUE(Pages::get().isOpen(SingDetails::PageName));
 }
 
+TEST_F(CommentsTest, ALongOneShowsSomeLinesUntilItIsUnfolded)
+{
+    ViewComment comment;
+    comment.CollectionEnumId = 20;
+    comment.ContentId = school.TwoTigers;
+    for (const QString &content : {"很长" + QString(1900, '\n') + "完", QString("后一条")}) {
+        comment.Content = content;
+        ASSERT_EQ(HttpApi::AddComment(comment).value().Code, 0);
+    }
+    school.open(school.TwoTigers);
+    ASSERT_TRUE(school.tap("评论"));
+    school.settle();
+    school.shot("comments-folded");
+    QQuickItem *next = school.find("后一条");
+    ASSERT_TRUE(next && school.middleOf(next).y() < school.window().height() / 2);
+    ASSERT_TRUE(school.tap("展开"));
+    EXPECT_TRUE(school.waitFor([&] { return school.find("后一条") != next; }));
+}
+
 TEST_F(CommentsTest, OnlyOwnCommentsCanBeDeleted)
 {
     school.open(school.OdeToJoy);
