@@ -70,7 +70,7 @@ Rectangle {
                 sentAtMs = Date.now()
             else if (Date.now() - sentAtMs < 400)
                 return // the second half of a double tap, after a quick answer has emptied the field
-            root.submitted(input.text.replace(/[\r\n]/g, ""))
+            root.submitted(input.text)
         }
         onPanelChanged: if (panel !== ComposeBar.NoPanel) lastPanel = panel
         Behavior on lift { NumberAnimation { duration: Theme.slide; easing.type: Easing.OutCubic } }

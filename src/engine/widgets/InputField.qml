@@ -3,6 +3,7 @@ import QtQuick
 import Engine
 
 // One line to type in. `kind`: "text", "telephone", "code", "password" or "number" brings the fitting keyboard.
+// A pasted text loses its line breaks; a telephone number or code all blanks.
 // Enter goes to the field `next`, or raises `submitted` where there is none. `error` is shown below and marks the box.
 // `text` may be bound; `edited` comes with each change by the user. Children stand at the end of the box
 // (a small quiet PushButton that sends a code ...). forceActiveFocus() or begin() puts the cursor here.
@@ -90,7 +91,15 @@ FocusScope {
                             : root.kind === "password" ? Qt.ImhSensitiveData | Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
                             : Qt.ImhNone
             cursorDelegate: TextCursor { visible: input.cursorVisible }
-            onTextEdited: root.edited()
+            onTextEdited: {
+                const unwanted = ["telephone", "code"].includes(root.kind) ? /\s/g : /[\r\n\u2028\u2029]/g
+                if (text.search(unwanted) >= 0) {
+                    const beforeCursor = text.slice(0, cursorPosition).replace(unwanted, "")
+                    Widgets.assign(input, "text", text.replace(unwanted, ""))
+                    cursorPosition = beforeCursor.length
+                }
+                root.edited()
+            }
             // At rest the beginning is seen.
             onTextChanged: if (!activeFocus) ensureVisible(0)
             onActiveFocusChanged: if (!activeFocus) ensureVisible(0)

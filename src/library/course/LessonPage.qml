@@ -75,6 +75,7 @@ Page {
             anchors.horizontalCenter: parent.horizontalCenter
             horizontalAlignment: Text.AlignHCenter
             text: "接下来，从书架上的《初级曲目》里\n挑一首喜欢的，每天练一会儿吧。"
+            wrapMode: Text.Wrap
             color: Theme.inkSoft
         }
         PushButton { anchors.horizontalCenter: parent.horizontalCenter; text: "返回目录"; onClicked: script.ReturnClick() }

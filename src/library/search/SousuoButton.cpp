@@ -31,11 +31,11 @@ void SousuoButton::Awake()
 void SousuoButton::Changed_Value(const QString &inp)
 {
     setText(inp);
-    if (inp.isEmpty()) {
+    if (wanted().isEmpty()) {
         m_rows.showHistory(m_history.entries());
         setMode(History);
-    } else if (DataSoureSeach::hasMatch(inp)) {
-        m_rows.showMatches(inp);
+    } else if (DataSoureSeach::hasMatch(wanted())) {
+        m_rows.showMatches(wanted());
         setMode(Suggestions);
     }
 }
@@ -44,11 +44,11 @@ void SousuoButton::End_Value(const QString &inp) { Debugger::Log(("文本内容:
 
 void SousuoButton::ButtonClick()
 {
-    if (!m_text.isEmpty())
-        return searchFor(m_text);
+    if (!wanted().isEmpty())
+        return searchFor(wanted());
     ErrorMess(0);
     invokeLater(ComplaintSeconds, [this] {
-        if (m_text.isEmpty())
+        if (wanted().isEmpty())
             ErrHide();
     });
 }
@@ -90,7 +90,7 @@ QString SousuoButton::error() const
 {
     if (!m_showsError)
         return {};
-    if (m_text.isEmpty())
+    if (wanted().isEmpty())
         return "搜索输入内容不为空";
     return m_isSearched && m_rows.state() == LoadState::Empty ? "Sorry! 没有找到您要的曲目" : "";
 }

@@ -61,6 +61,8 @@ private:
 
     DataSoureSeach m_rows{this};
     RecentSearches m_history{this, OpenFile()};
+    QString wanted() const { return m_text.trimmed(); }
+
     QString m_text;
     Mode m_mode = History;
     bool m_isSearched = false; // the box still has the text of the last search

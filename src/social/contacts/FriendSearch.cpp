@@ -14,12 +14,13 @@ void FriendSearch::Awake()
 void FriendSearch::Changed_Value(const QString &text)
 {
     m_text = text;
+    const QString wanted = text.trimmed();
     QList<FoundFriend> found;
-    for (const auto &entry : text.isEmpty() ? QList<im::FriendProfile>() : Friends::get().all()) {
+    for (const auto &entry : wanted.isEmpty() ? QList<im::FriendProfile>() : Friends::get().all()) {
         const auto &profile = entry.profile;
-        if (profile.id.contains(text))
+        if (profile.id.contains(wanted))
             found.append({profile.id, entry.showName(), profile.face, "ID " + profile.id});
-        else if (profile.nickName.contains(text))
+        else if (profile.nickName.contains(wanted))
             found.append({profile.id, entry.showName(), profile.face, entry.remark.isEmpty() ? "" : "昵称 " + profile.nickName});
     }
     m_results.set(found);

@@ -71,7 +71,7 @@ void SelectSing::OnBasicSingAllClick(int index)
 
 void SelectSing::OnSearchClick(const QString &text)
 {
-    listCatalogue([text](const Music &song) { return song.Title.contains(text); });
+    listCatalogue([wanted = text.trimmed()](const Music &song) { return song.Title.contains(wanted); });
     show(Search, "搜索结果");
 }
 

@@ -49,6 +49,7 @@ Rectangle {
                             width: parent.width
                             horizontalAlignment: Text.AlignHCenter
                             text: card.modelData.note
+                            wrapMode: Text.Wrap
                             color: Theme.inkSoft
                         }
                     }

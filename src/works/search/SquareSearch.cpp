@@ -34,11 +34,12 @@ void SquareSearch::Changed_Value(const QString &inp)
 void SquareSearch::suggest()
 {
     QList<Suggestion> rows;
-    if (SuoIndex.isEmpty())
+    const QString wanted = SuoIndex.trimmed();
+    if (wanted.isEmpty())
         for (const QString &entry : m_history.entries())
             rows.append({SquareItems::ofHistory(entry), entry});
     else if (!searchesRooms())
-        for (const SquareItems &row : heldRowsWith(SuoIndex))
+        for (const SquareItems &row : heldRowsWith(wanted))
             rows.append({row, row.title()});
     m_suggestions.Init(rows);
 }

@@ -38,6 +38,6 @@ Page {
         }
         PushButton { width: parent.width; text: "按下"; onClicked: script.onClick() }
         PushButton { width: parent.width; kind: "quiet"; text: "松开"; onClicked: script.upClick() }
-        Label { width: parent.width; text: script.sent; horizontalAlignment: Text.AlignHCenter; color: Theme.inkSoft }
+        Label { width: parent.width; text: script.sent; wrapMode: Text.Wrap; horizontalAlignment: Text.AlignHCenter; color: Theme.inkSoft }
     }
 }

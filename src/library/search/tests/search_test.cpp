@@ -75,6 +75,15 @@ TEST_F(SearchTest, TypingSuggestsInAnyCaseAndWithoutAMatchLeavesTheList)
     EXPECT_EQ(count(), 0);
 }
 
+TEST_F(SearchTest, APastedTitleIsFoundWhateverIsAroundIt)
+{
+    type(" Canon \n");
+    EXPECT_EQ(count(), 1);
+    ASSERT_TRUE(school.tap("搜索"));
+    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(search->text(), "Canon");
+}
+
 TEST_F(SearchTest, ATappedSuggestionIsSearchedAndResultsHaveNoListenButton)
 {
     type("in g");
