@@ -4,6 +4,7 @@
 #include "Messaging.h"
 
 #include "webapi/AESHelper.h"
+#include "webapi/Refusals.h"
 
 #include <QCryptographicHash>
 #include <QRandomGenerator>
@@ -67,7 +68,7 @@ public:
         const QString account = QString::number(userId);
         const auto needTries = [&] {
             if (wrong.isUsedUp(account, call.address))
-                throw Refusal(QStringLiteral("密码错误次数过多，请十分钟后再试或找回密码"));
+                throw Refusal(QStringLiteral("密码错误次数过多，请十分钟后再试或找回密码"), api::TooManyTries);
         };
         needTries();
         const auto salt = api.db.value<QByteArray>("SELECT Salt FROM Password WHERE UserId = ?", userId);
@@ -146,7 +147,7 @@ void checkProof(const Call &call, const QString &telephone, const QString &proof
     qint64 now = QDateTime::currentSecsSinceEpoch();
     if (slot < 1 || slot > 99 || seconds < now - Day || seconds > now + Day
         || QK::Helper::AESHelper::DecryptFromBase64(proof, int(slot)) != telephone + QString::number(seconds))
-        throw Refusal(QStringLiteral("请求已失效，请检查手机时间后重试"));
+        throw Refusal(QStringLiteral("请求已失效，请检查手机时间后重试"), api::ExpiredProof);
 }
 
 // Whoever approves the application opens these paths and takes them for the applicant's own.

@@ -8,6 +8,7 @@
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "webapi/AESHelper.h"
+#include "webapi/Refusals.h"
 
 #include <QRandomGenerator>
 
@@ -197,7 +198,7 @@ QByteArray Api::refusable(const std::function<QByteArray()> &work, const std::op
         refused.Msg = QString::fromUtf8(refusal.what());
     } catch (const std::exception &error) {
         Debugger::LogError(std::string("call failed: ") + error.what());
-        refused.Code = 500;
+        refused.Code = api::ServerFault;
         refused.Msg = QStringLiteral("服务器错误，请稍后重试");
     }
     return api::toJsonText(refused);

@@ -59,6 +59,13 @@ void RememberedAccounts::remember(User user, const QString &password) const
     write(user);
 }
 
+void RememberedAccounts::rememberWithoutPassword(User user) const
+{
+    user.Password.clear();
+    if (!readAll().contains(user.Telephone))
+        write(user);
+}
+
 void RememberedAccounts::update(User user) const
 {
     const auto users = readAll();
@@ -85,10 +92,16 @@ void RememberedAccounts::notePassword(SceneScript &writer, const QString &teleph
 
 void RememberedAccounts::forget(const QString &telephone) const { ToolWrite::ClearData(m_folder, telephone); }
 
+void RememberedAccounts::remove(const QString &telephone) const { QFile::remove(pathOf(telephone)); }
+
+QString RememberedAccounts::pathOf(const QString &telephone) const
+{
+    return ToolBox::FlieTool::PathOf(m_folder, telephone, ".txt");
+}
+
 void RememberedAccounts::write(const User &user) const
 {
-    const QString path = ToolBox::FlieTool::PathOf(m_folder, user.Telephone, ".txt");
-    base::writeFile(path.toStdString(), QK::WebAPI::Client::toJsonText(user).toStdString(), true);
+    base::writeFile(pathOf(user.Telephone).toStdString(), QK::WebAPI::Client::toJsonText(user).toStdString(), true);
 }
 
 namespace {

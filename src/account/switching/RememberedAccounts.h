@@ -4,8 +4,8 @@
 class SceneScript;
 
 /// The accounts that this device remembers: "/RecordNum/<telephone>.txt" of the app's folder, each the JSON of a user
-/// whose `Password` is sealed by KeyStore. An empty file is a forgotten account. Every call blocks, so make it off the main
-/// thread; those that change a file throw when they can't.
+/// whose `Password` is sealed by KeyStore, or empty when it isn't known. An empty file is a forgotten account. Every call
+/// blocks, so make it off the main thread; those that change a file throw when they can't.
 class RememberedAccounts {
 public:
     using User = QK::WebAPI::Client::User;
@@ -22,9 +22,13 @@ public:
     std::optional<QString> password(const QString &telephone) const;
 
     void remember(User user, const QString &password) const;
+    /// For an account whose password isn't known; nothing changes for one that is remembered.
+    void rememberWithoutPassword(User user) const;
     /// For an account that is remembered, takes the newer record and keeps the password.
     void update(User user) const;
     void forget(const QString &telephone) const;
+    /// Leaves no file of the account, as there is none after its deletion.
+    void remove(const QString &telephone) const;
 
     /// The server has taken a new password: an account that is remembered gets it. Unlike the calls above it is for the
     /// main thread, and starts a write of the script.
@@ -33,6 +37,7 @@ public:
 private:
     QMap<QString, User> readAll() const;
     void updatePassword(const QString &telephone, const QString &password) const;
+    QString pathOf(const QString &telephone) const;
     void write(const User &user) const;
 
     QString m_folder;

@@ -9,6 +9,7 @@
 #include "engine/Scripts.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
+#include "webapi/Refusals.h"
 
 #include <QDir>
 
@@ -18,6 +19,12 @@ using QK::WebAPI::Client::User;
 static const PageEntry accountsPage{"Accounts", "Account/AccountsPage"};
 
 static constexpr const char *SwitchFailedText = "登录失败，请重试";
+
+static bool isAboutAccount(int refusal)
+{
+    using namespace QK::WebAPI::Client;
+    return refusal != ExpiredProof && refusal != TooManyTries && refusal != ServerFault;
+}
 
 static void downloadPicturesOf(const User &user, const QString &userFolder)
 {
@@ -97,11 +104,11 @@ void UserSwitching::OnSwitchID(const QString &telephone)
     runTask("account", SeverLoad::Patience, read, [this, telephone](auto password) {
         if (!password) {
             OnAddButton(telephone);
-            return stop("无法读取保存的密码，请重新输入");
+            return stop("请输入这个账号的密码");
         }
         logIn(telephone, **password, [this, telephone, password = **password](const LoginReply &reply) {
             if (reply->Code != 0)
-                return forget(telephone, reply->Msg);
+                return isAboutAccount(reply->Code) ? forget(telephone, reply->Msg) : stop(reply->Msg);
             enter(reply->Token, *reply->PAUser, password, [this] { OnEstablish(); });
         });
     });
@@ -123,7 +130,8 @@ void UserSwitching::logIn(const QString &telephone, const QString &password, std
 
 void UserSwitching::enter(const QString &token, const User &user, const QString &password, std::function<void()> remembered)
 {
-    const bool isAnother = user.Telephone != SeverLoad::PianoUser.Telephone;
+    const User former = SeverLoad::PianoUser;
+    const bool isAnother = user.Telephone != former.Telephone;
     if (isAnother)
         Scripts::get().expireTasks(); // before any of them can meet the new token
     HttpApi::UseLogin(token, user);
@@ -136,7 +144,10 @@ void UserSwitching::enter(const QString &token, const User &user, const QString 
     SetAlls::IsReloadAccountInformation = true;
     showRows(); // with the fixed row: sealing the password can take seconds
 
-    auto remember = [accounts = m_accounts, user, password] { accounts.remember(user, password); };
+    auto remember = [accounts = m_accounts, former, user, password] {
+        accounts.rememberWithoutPassword(former); // or no row leads back to it
+        accounts.remember(user, password);
+    };
     runWrite(RememberedAccounts::WriteName, SeverLoad::Patience, remember, [remembered](auto written) {
         if (!written)
             EditorPages::OnProtmptPageShow("已登录，但没能在本机记住这个账号");

@@ -22,7 +22,7 @@ public:
     /// The remembered accounts but for the current one.
     QAbstractItemModel *others() { return &m_others; }
     LoadState *load() { return &m_load; }
-    /// The current account isn't remembered: after a switch no row leads back to it.
+    /// The current account isn't remembered yet: after a switch the way back would ask for its password.
     bool currentIsForgettable() const { return m_currentIsForgettable; }
     bool isFormOpen() const { return m_formOpen; }
     bool isBusy() const { return m_busy; }

@@ -54,7 +54,7 @@ TEST_F(SwitchingTest, AnAddThatFailsSaysWhyAndChangesNothing)
     EXPECT_TRUE(school.prompts(Second + "该帐号以添加，请勿重复添加"));
 }
 
-TEST_F(SwitchingTest, OnlyARefusedSwitchForgetsAnAccount)
+TEST_F(SwitchingTest, OnlyARefusalOfTheAccountForgetsIt)
 {
     User stale;
     stale.Telephone = Second;
@@ -75,6 +75,14 @@ TEST_F(SwitchingTest, OnlyARefusedSwitchForgetsAnAccount)
     EXPECT_EQ(telephoneOnServer(), First);
 
     ASSERT_TRUE(school.add(Second));
+    EXPECT_EQ(RememberedAccounts().password(Second), "piano123");
+
+    ASSERT_TRUE(school.tap(First) && school.prompts("请输入这个账号的密码"));
+    ASSERT_TRUE(school.submit(First, "piano123") && school.isIn(First));
+    QString tooMany = refusal;
+    while (tooMany == refusal)
+        tooMany = HttpApi::AskLogin({"wrong", Second, {}}).value().Msg;
+    ASSERT_TRUE(school.tap(Second) && school.prompts(tooMany));
     EXPECT_EQ(RememberedAccounts().password(Second), "piano123");
 }
 
@@ -98,7 +106,7 @@ TEST_F(SwitchingTest, APlainPasswordIsSealedAndAnUnreadableOneIsAskedFor)
 
     ASSERT_TRUE(school.openAccounts() && school.switchTo(Second));
     EXPECT_EQ(base::readFile(recordFile(Second)).value().find("piano123"), std::string::npos);
-    ASSERT_TRUE(school.tap(unreadable) && school.prompts("无法读取保存的密码，请重新输入"));
+    ASSERT_TRUE(school.tap(unreadable) && school.prompts("请输入这个账号的密码"));
     EXPECT_TRUE(school.submit(unreadable, "piano123") && school.isIn(unreadable));
 }
 

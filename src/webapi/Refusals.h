@@ -1,0 +1,8 @@
+#pragma once
+
+namespace QK::WebAPI::Client {
+
+/// Codes of refused calls that say nothing about what was asked for: the same may be granted later.
+inline constexpr int ExpiredProof = 408, TooManyTries = 429, ServerFault = 500;
+
+}
