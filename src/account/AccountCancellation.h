@@ -1,7 +1,7 @@
 #pragma once
 #include "account/DialogScript.h"
 
-/// Deletes the account on the server, against its password, and logs out.
+/// Deletes the account on the server, against its password, then logs out and deletes what this device has of it.
 class AccountCancellation : public DialogScript {
     Q_OBJECT
     QML_ELEMENT

@@ -2,7 +2,10 @@
 #include "account/CleanUpData.h"
 #include "account/SeverLoad.h"
 #include "account/Tooltip.h"
+#include "account/switching/RememberedAccounts.h"
+#include "engine/Scenes.h"
 #include "engine/Texts.h"
+#include "shell/AppTasks.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 
@@ -21,6 +24,16 @@ void Tooltip::OnSureClick()
 }
 
 QString AccountCancellation::Telephone() const { return SeverLoad::PianoUser.Telephone; }
+
+static void deleteData(const QString &telephone, const QString &userFolder)
+{
+    auto work = [accounts = RememberedAccounts(), telephone, userFolder] {
+        accounts.remove(telephone);
+        if (!userFolder.isEmpty() && !QDir(userFolder).removeRecursively())
+            Debugger::LogError("some files of a deleted account can't be deleted");
+    };
+    appTasks().runWrite(RememberedAccounts::WriteName, 60, work, [](auto) {});
+}
 
 void AccountCancellation::OnSure(const QString &PassWord)
 {
@@ -41,7 +54,9 @@ void AccountCancellation::OnSure(const QString &PassWord)
                 return fail(reply.Msg);
             }
             finish();
-            SeverLoad::logOut();
+            // What the scene still writes while it ends must go too.
+            auto removeData = [telephone = Telephone(), folder = SeverLoad::LocalAllPaths] { deleteData(telephone, folder); };
+            QObject::connect(&Scenes::get(), &Scenes::emptied, SeverLoad::logOut(), removeData);
         });
 }
 

@@ -440,12 +440,18 @@ TEST_F(AccountTest, LogOutClearsTheUserBetweenTheScenes)
     EXPECT_TRUE(QDir(path(telephone)).exists());
 }
 
-TEST_F(AccountTest, DeletedAccountsLogOut)
+TEST_F(AccountTest, ADeletedAccountLogsOutAndLeavesNothingOnTheDevice)
 {
     const QString telephone = world.newAccount();
     open();
     logIn(telephone);
     settle();
+    SeverLoad::User other;
+    other.Telephone = "13800000000";
+    RememberedAccounts().remember(SeverLoad::PianoUser, Password);
+    RememberedAccounts().remember(other, Password);
+    write(telephone + "/AllCreate/1.txt", "draft");
+    write(other.Telephone + "/AllCreate/1.txt", "draft");
     auto *box = find<AccountCancellation>(SceneSwitch::MainScene);
     ASSERT_TRUE(box);
     box->open();
@@ -455,8 +461,11 @@ TEST_F(AccountTest, DeletedAccountsLogOut)
     ASSERT_TRUE(stage.waitFor([&] { return !box->isBusy(); }));
     EXPECT_EQ(box->error(), "密码错误");
     EXPECT_TRUE(box->isOpen());
+    EXPECT_TRUE(QFile::exists(path(telephone + "/AllCreate/1.txt")));
     box->OnSure(Password);
-    ASSERT_TRUE(stage.waitFor([&] { return isOn(SeverLoad::SceneName); }));
+    ASSERT_TRUE(stage.waitFor([&] { return isOn(SeverLoad::SceneName) && !QFile::exists(path(telephone)); }));
+    EXPECT_EQ(QDir(path("RecordNum")).entryList(QDir::Files), QStringList(other.Telephone + ".txt"));
+    EXPECT_TRUE(QFile::exists(path(other.Telephone + "/AllCreate/1.txt")));
     script = find<SeverLoad>(SeverLoad::SceneName);
     logIn(telephone);
     settle();
