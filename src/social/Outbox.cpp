@@ -1,10 +1,14 @@
 #include "social/Outbox.h"
 
+#include "account/UserSession.h"
 #include "base/Debugger.h"
 #include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
+#include "webapi/FlieTool.h"
 
 #include <QJsonDocument>
+
+using ToolBox::FlieTool;
 
 namespace {
 // A message's own record leaves the local files out, since they must not travel.
@@ -182,8 +186,8 @@ bool Outbox::restore(const QByteArray &saved)
     if (!document.isArray() || !QK::WebAPI::Client::fromJson(document.array(), unsent))
         return saved.isEmpty();
     for (UnsentMessage &one : unsent) {
-        one.message.element.localPath = one.localPath;
-        one.message.element.localThumbPath = one.localThumbPath;
+        one.message.element.localPath = FlieTool::PresentPath(one.localPath, UserSession::LocalAllPaths);
+        one.message.element.localThumbPath = FlieTool::PresentPath(one.localThumbPath, UserSession::LocalAllPaths);
         m_entries += ChatEntry{one.message, ChatEntry::Failed};
     }
     return true;

@@ -46,4 +46,14 @@ QString FlieTool::PathOf(const QString &folder, const QString &text, const QStri
     return inside && !JugeFileIsHave(safe) && JugeFileIsHave(plain) ? plain : safe;
 }
 
+QString FlieTool::PresentPath(const QString &stored, const QString &userFolder)
+{
+    const QString folderName = u'/' + QFileInfo(userFolder).fileName();
+    const qsizetype at = stored.lastIndexOf(folderName + u'/');
+    if (at < 0 || JugeFileIsHave(stored))
+        return stored;
+    const QString present = userFolder + stored.mid(at + folderName.size());
+    return JugeFileIsHave(present) ? present : stored;
+}
+
 }

@@ -17,6 +17,10 @@ public:
     /// The path of a file in the folder that is named by any text (a search, a nickname, a title), with the ending
     /// ".txt", ".jpg" and so on. Never outside the folder. Files that were once named by the plain text are still found.
     static QString PathOf(const QString &folder, const QString &text, const QString &ending);
+
+    /// Records name files by their whole path, which ends when the app's folder is moved. Gives such a file's path in the
+    /// user's present folder, or the stored one when it is good or nothing better is found.
+    static QString PresentPath(const QString &stored, const QString &userFolder);
 };
 
 }

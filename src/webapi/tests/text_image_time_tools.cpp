@@ -80,3 +80,20 @@ TEST(TimeTool, WholeDays)
     EXPECT_EQ(TimeTool::GetLeadTime(day, QDateTime(QDate(2024, 3, 2), QTime(23, 0))), -1);
     EXPECT_EQ(TimeTool::GetLeadTime(TimeTool::GetNowTime(), QDateTime::currentDateTime()), 0);
 }
+
+TEST(FlieTool, FilesOfAMovedFolderAreFoundUnlessTheirOldPathIsGood)
+{
+    QTemporaryDir folder;
+    const QString old = folder.path() + "/old/138", present = folder.path() + "/new/138";
+    for (const QString &path : {old + "/both.mp4", present + "/both.mp4", present + "/cache/moved.mp4"})
+        base::writeFile(path.toStdString(), "film");
+    const std::pair<QString, QString> cases[] = {
+        {old + "/cache/moved.mp4", present + "/cache/moved.mp4"},
+        {old + "/both.mp4", old + "/both.mp4"},
+        {old + "/gone.mp4", old + "/gone.mp4"},
+        {"/elsewhere/moved.mp4", "/elsewhere/moved.mp4"},
+        {"", ""},
+    };
+    for (const auto &[stored, found] : cases)
+        EXPECT_EQ(FlieTool::PresentPath(stored, present).toStdString(), found.toStdString());
+}

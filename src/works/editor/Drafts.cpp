@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "piano/PlayFile.h"
 #include "webapi/AESHelper.h"
+#include "webapi/FlieTool.h"
 #include "webapi/WorkKeys.h"
 #include "webapi/ZipHelper.h"
 
@@ -28,17 +29,20 @@ std::optional<QByteArray> unseal(const QByteArray &bytes, int slot, qint64 maxBy
     }
 }
 
-QList<Drafts::Work> readDraftFile(const QString &path)
+QList<Drafts::Work> readDraftFile(const QString &path, const QString &userFolder)
 {
     using Works = QList<Drafts::Work>;
     const auto bytes = base::readFile(path.toStdString());
     if (!bytes)
         return {};
     const auto json = unseal(QByteArray::fromStdString(*bytes), DraftKeySlot);
-    const auto works = json ? QK::WebAPI::Client::fromJsonText<std::optional<Works>>(*json) : std::nullopt;
-    if (!works)
+    const auto stored = json ? QK::WebAPI::Client::fromJsonText<std::optional<Works>>(*json) : std::nullopt;
+    if (!stored)
         throw std::runtime_error(QFileInfo(path).fileName().toStdString() + " is not a draft");
-    return works->value_or(Works());
+    Works works = stored->value_or(Works());
+    for (Drafts::Work &work : works)
+        work.VideoUrl = ToolBox::FlieTool::PresentPath(work.VideoUrl, userFolder);
+    return works;
 }
 
 }
@@ -51,7 +55,7 @@ QList<Drafts::Work> Drafts::list() const
         if (file.fileName() == "CreativeCenterList.txt") // the cache of the published works
             continue;
         try {
-            works += readDraftFile(file.filePath());
+            works += readDraftFile(file.filePath(), m_userFolder);
         } catch (const std::exception &error) {
             Debugger::Log(std::string("draft skipped: ") + error.what());
         }
@@ -62,7 +66,7 @@ QList<Drafts::Work> Drafts::list() const
 
 std::optional<Drafts::Work> Drafts::read(qint64 id) const
 {
-    const QList<Work> works = readDraftFile(pathOf(id));
+    const QList<Work> works = readDraftFile(pathOf(id), m_userFolder);
     const auto found = std::ranges::find(works, id, &Work::Id);
     return found == works.end() ? std::nullopt : std::optional(*found);
 }

@@ -2,6 +2,7 @@
 
 #include "account/SeverLoad.h"
 #include "base/Cancel.h"
+#include "webapi/FlieTool.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 #include "webapi/SerializeDataManager.h"
@@ -11,6 +12,7 @@
 
 using QK::WebAPI::Client::HttpApi;
 using QK::WebAPI::Client::LocalCache;
+using ToolBox::FlieTool;
 
 QString DownloadedWorks::folder() { return SeverLoad::LocalAllPaths + "/AllVideo"; }
 
@@ -23,8 +25,12 @@ QList<SquareItems> DownloadedWorks::readAll(const QString &folder)
 
     QList<SquareItems> rows;
     for (const QFileInfo &file : std::as_const(files)) {
-        const auto row = SerializeDataManager::LoadOrSetAside<SquareItems>(file.path(), file.completeBaseName());
-        if (row && QFileInfo(row->CreativeCenter.VideoUrl).isFile())
+        auto row = SerializeDataManager::LoadOrSetAside<SquareItems>(file.path(), file.completeBaseName());
+        if (!row)
+            continue;
+        QString &video = row->CreativeCenter.VideoUrl;
+        video = FlieTool::PresentPath(video, QFileInfo(folder).path());
+        if (FlieTool::JugeFileIsHave(video))
             rows += *row;
     }
     return rows;
