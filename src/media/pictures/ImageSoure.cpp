@@ -86,9 +86,11 @@ ImageSoure::ImageSoure(SceneScript *owner)
 
 void ImageSoure::load()
 {
-    start({.cached = [folder = FilePath()] { return readLocalCopy(folder); },
-           .fetch = [](int page) { return HttpApi::ListUploadFile(int(FileTypeEnum::image), page, PageSize); },
-           .pageSize = PageSize});
+    // The first page is as long as what is held: a shorter one would take pictures away that may be chosen.
+    auto fetch = [held = m_heldPages](int page) {
+        return HttpApi::ListUploadFile(int(FileTypeEnum::image), page, page == 1 ? *held * PageSize : PageSize);
+    };
+    start({.cached = [folder = FilePath()] { return readLocalCopy(folder); }, .fetch = fetch, .pageSize = PageSize});
 }
 
 void ImageSoure::showChange(const Change &apply)
@@ -104,6 +106,7 @@ void ImageSoure::showChange(const Change &apply)
 void ImageSoure::keepShownRows()
 {
     DataAll = backing();
+    *m_heldPages = std::max(1, (backingCount() + PageSize - 1) / PageSize);
     if (isBusy() || !failure().isEmpty() || m_storedIds == idsOf(backing()))
         return;
     m_storedIds = idsOf(backing());

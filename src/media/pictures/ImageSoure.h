@@ -33,4 +33,6 @@ private:
     static inline base::Event<const Change &> s_changed;
     base::Subscription m_changes;
     std::optional<QList<qint64>> m_storedIds;
+    /// Shared with the fetch, which runs off the main thread.
+    std::shared_ptr<std::atomic<int>> m_heldPages = std::make_shared<std::atomic<int>>(1);
 };
