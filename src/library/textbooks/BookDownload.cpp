@@ -6,18 +6,12 @@
 
 using namespace QK::WebAPI::Client;
 
-static constexpr double BookStepSeconds = 30;
-
-// Asks the server for the book's songs as they are now, and makes the folders of the book and its chapters.
-static TextbookCache::Songs songsToDownload(const Textbook &book, const QString &singFolder)
+// The parts of the book as the server has them now. Makes the folders of the book and its chapters.
+static QStringList partsToDownload(const Textbook &book, const QString &singFolder)
 {
     using ToolBox::FlieTool;
-    const auto songsOf = [&](const QString &part) {
-        return TextbookCache::request(book.key, part).value_or(TextbookCache::Songs());
-    };
     if (book.graded)
-        return songsOf(Textbook::WholeBook);
-
+        return book.parts();
     const QList<TextBooks> books = TextbookCache::requestBooks();
     const auto listed = std::ranges::find(books, book.key, &TextBooks::Name);
     if (listed == books.end())
@@ -25,13 +19,11 @@ static TextbookCache::Songs songsToDownload(const Textbook &book, const QString 
     const QString basicsPath = FlieTool::PathOf(singFolder, book.key, {});
     FlieTool::CreateDirectroryOfFile(basicsPath);
     if (book.chapters.isEmpty())
-        return songsOf(Textbook::WholeBook);
-    TextbookCache::Songs songs;
-    for (const QString &chapter : listed->Chapter.value_or(QStringList())) {
+        return book.parts();
+    const QStringList chapters = listed->Chapter.value_or(QStringList());
+    for (const QString &chapter : chapters)
         FlieTool::CreateDirectroryOfFile(FlieTool::PathOf(basicsPath, chapter, {}));
-        songs += songsOf(chapter);
-    }
-    return songs;
+    return chapters;
 }
 
 void BookDownload::start(int listedCount)
@@ -42,29 +34,59 @@ void BookDownload::start(int listedCount)
     m_fetched = 0;
     m_total = listedCount;
     emit changed();
-    auto list = [book = m_book, folder = Device::get().dataFolder() + "/Sing"] { return songsToDownload(book, folder); };
-    m_owner->runTask(taskName(), BookStepSeconds, list, [this](auto songs) {
-        m_waiting = songs.value.value_or(TextbookCache::Songs());
-        // The scores of a chapter whose list didn't come still count as missing.
-        m_total = std::max(m_total, int(m_waiting.size()));
-        fetchNext();
+    auto list = [book = m_book, folder = Device::get().dataFolder() + "/Sing"] { return partsToDownload(book, folder); };
+    m_owner->runTask(taskName(), TextbookCache::RequestSeconds, list, [this](auto parts) {
+        m_unlisted = parts.value.value_or(QStringList());
+        goOn();
     });
 }
 
-void BookDownload::fetchNext()
+void BookDownload::forget()
 {
-    m_running = !m_waiting.isEmpty();
+    m_owner->cancelTask(taskName());
+    m_unlisted.clear();
+    m_waiting.clear();
+    m_fetched = m_total = 0;
+    m_running = false;
     emit changed();
-    if (!m_running)
-        return;
+}
+
+void BookDownload::goOn()
+{
+    m_running = !m_unlisted.isEmpty() || !m_waiting.isEmpty();
+    emit changed();
+    if (!m_unlisted.isEmpty())
+        listNextPart();
+    else if (m_running)
+        fetchNextScore();
+}
+
+// After a time-out nothing more is asked for: a silent server would cost that time again for every request.
+void BookDownload::listNextPart()
+{
+    auto list = [key = m_book.key, part = m_unlisted.takeFirst()] {
+        return TextbookCache::request(key, part).value_or(TextbookCache::Songs());
+    };
+    m_owner->runTask(taskName(), TextbookCache::RequestSeconds, list, [this](auto songs) {
+        m_waiting += songs.value.value_or(TextbookCache::Songs());
+        if (songs.timedOut)
+            m_unlisted.clear();
+        // The scores of a chapter whose list didn't come still count as missing.
+        m_total = std::max(m_total, int(m_waiting.size()));
+        goOn();
+    });
+}
+
+void BookDownload::fetchNextScore()
+{
     auto fetch = [song = m_waiting.takeFirst()] {
         return HttpApi::GetCryptFile(song.MusicPath + song.MusicXML_CMP, song.SecretCode).has_value();
     };
-    m_owner->runTask(taskName(), BookStepSeconds, fetch, [this](auto fetched) {
+    m_owner->runTask(taskName(), TextbookCache::RequestSeconds, fetch, [this](auto fetched) {
         m_fetched += fetched.value.value_or(false);
-        if (fetched.timedOut) // a silent server would cost that time again for every score
+        if (fetched.timedOut)
             m_waiting.clear();
-        fetchNext();
+        goOn();
     });
 }
 

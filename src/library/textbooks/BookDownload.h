@@ -2,7 +2,8 @@
 #include "engine/SceneScript.h"
 #include "library/textbooks/TextbookCache.h"
 
-/// Brings all scores of one book into the download cache, one after the other. A score that can't be had is skipped.
+/// Brings all scores of one book into the download cache: lists one chapter after the other, then fetches one score after
+/// the other. What can't be had is skipped.
 class BookDownload : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -16,6 +17,8 @@ public:
 
     /// `listedCount` is the number of scores that the book's page shows. Does nothing while it runs.
     void start(int listedCount);
+    /// As before the first run: the scores are no longer there, or another user's.
+    void forget();
 
     bool isComplete() const { return !m_running && m_total > 0 && m_fetched == m_total; }
     double progress() const { return m_total > 0 ? double(m_fetched) / m_total : 0; }
@@ -25,11 +28,14 @@ signals:
     void changed();
 
 private:
-    void fetchNext();
+    void goOn();
+    void listNextPart();
+    void fetchNextScore();
     QString taskName() const { return "download " + m_book.key; }
 
     SceneScript *m_owner;
     const Textbook &m_book;
+    QStringList m_unlisted; // parts of the book
     TextbookCache::Songs m_waiting;
     int m_fetched = 0, m_total = 0;
     bool m_running = false;

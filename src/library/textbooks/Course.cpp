@@ -1,9 +1,11 @@
 #include "library/textbooks/Course.h"
 
+#include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "library/course/ScrollMenu.h"
 #include "shell/EditorPages.h"
+#include "webapi/LocalCache.h"
 
 static const PageEntry shelfPage{Course::PageName, "Library/ShelfPage", Pages::InTab, Pages::KeepsState};
 
@@ -17,6 +19,14 @@ Course::Course()
         if (name == PageName)
             ReturnClick();
     });
+    on(QK::WebAPI::Client::LocalCache::cleared, [this] { forgetDownloads(); });
+    keep(SeverLoad::userChanged.subscribe([this] { forgetDownloads(); }));
+}
+
+void Course::forgetDownloads()
+{
+    for (ShelfBook *book : std::as_const(m_books))
+        book->download()->forget();
 }
 
 void Course::openBook(int index)

@@ -39,6 +39,7 @@ signals:
 
 private:
     void setView(View view);
+    void forgetDownloads();
 
     QList<ShelfBook *> m_books;
     ShelfBook *m_book = nullptr;

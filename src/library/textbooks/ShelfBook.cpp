@@ -25,7 +25,7 @@ void ShelfBook::open()
                   .show = [this](const auto &songs) { show(songs); },
                   .isEmpty = [this](const auto &) { return m_songCount == 0; },
                   .refresh = Load<TextbookCache::Songs>::NoFetch,
-                  .patienceSeconds = 30});
+                  .patienceSeconds = TextbookCache::patienceSeconds(m_book)});
 }
 
 void ShelfBook::reload()

@@ -8,6 +8,7 @@ class TextbookCache {
 public:
     using Songs = QList<QK::WebAPI::Client::Music>;
     enum Wanted { MissingParts, AllParts };
+    static constexpr double RequestSeconds = 30;
 
     explicit TextbookCache(const QString &userFolder) : m_folder(userFolder + "/MusicData") {}
 
@@ -15,6 +16,8 @@ public:
     std::optional<Songs> stored(const Textbook &book) const;
     /// The book's songs, after fetching and storing parts. Nothing when a fetch fails; the parts before it stay stored.
     std::optional<Songs> fetch(const Textbook &book, Wanted wanted) const;
+    /// For fetch(): each part is a request of its own, and a slow line takes its time for every one.
+    static double patienceSeconds(const Textbook &book) { return RequestSeconds * double(book.parts().size()); }
     /// Fetches and stores every book that the server lists, and the graded ones. What fails is skipped.
     void WriteData() const;
 

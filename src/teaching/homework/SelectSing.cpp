@@ -99,7 +99,8 @@ void SelectSing::listBook(const QString &key)
     };
     m_book.start({.cached = [=] { return rows(cache.stored(book)); },
                   .fetch = [=](int) { return rows(cache.fetch(book, TextbookCache::MissingParts)); },
-                  .refresh = Load<QList<SingData>>::NoFetch});
+                  .refresh = Load<QList<SingData>>::NoFetch,
+                  .patienceSeconds = TextbookCache::patienceSeconds(book)});
 }
 
 void SelectSing::OnMusicClick(qint64 id, const QString &title)
