@@ -1,7 +1,7 @@
 #pragma once
 #include "account/DialogScript.h"
 
-/// Empties the user's folders of videos, downloads and pictures.
+/// Empties the user's folders of videos, downloads, pictures and chat files, but for files that wait to be sent.
 class CleanUpData : public DialogScript {
     Q_OBJECT
     QML_ELEMENT
@@ -10,7 +10,6 @@ public:
     using DialogScript::DialogScript;
     /// How much there is to clear, as Countdown() has last measured it.
     QString sizeText() const;
-    /// Measures the files that lie directly in the folders.
     Q_INVOKABLE void Countdown();
     Q_INVOKABLE void OnSureClick();
     Q_INVOKABLE void OnRefuseClick() { close(); }

@@ -6,10 +6,12 @@
 #include "engine/Scenes.h"
 #include "engine/Texts.h"
 #include "shell/AppTasks.h"
+#include "social/Outbox.h"
+#include "social/bubbles/ChatFiles.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 
-#include <QDir>
+#include <QDirIterator>
 
 #include <filesystem>
 
@@ -64,6 +66,14 @@ static constexpr const char *CacheFolders[] = {"/AllVideo", "/cache", "/AllCreat
 
 QString CleanUpData::sizeText() const { return "清除" + QString::number(m_megabytes, 'f', 2) + "M临时文件"; }
 
+static qint64 sizeIn(const QString &folder, QDirIterator::IteratorFlags depth)
+{
+    qint64 bytes = 0;
+    for (QDirIterator files(folder, QDir::Files | QDir::Hidden, depth); files.hasNext();)
+        bytes += files.nextFileInfo().size();
+    return bytes;
+}
+
 void CleanUpData::Countdown()
 {
     setSize(0);
@@ -72,8 +82,9 @@ void CleanUpData::Countdown()
     auto measure = [folder = SeverLoad::LocalAllPaths] {
         qint64 bytes = 0;
         for (auto *name : CacheFolders)
-            for (const QFileInfo &file : QDir(folder + name).entryInfoList(QDir::Files | QDir::Hidden, QDir::Unsorted))
-                bytes += file.size();
+            bytes += sizeIn(folder + name, QDirIterator::NoIteratorFlags);
+        for (auto *name : ChatFiles::Folders)
+            bytes += sizeIn(folder + name, QDirIterator::Subdirectories); // an unpacked work is a folder
         return bytes;
     };
     runTask("measure cache", 60, measure, [this](auto bytes) { setSize(bytes.value.value_or(0) / (1024.0 * 1024.0)); });
@@ -86,11 +97,13 @@ void CleanUpData::setSize(double megabytes)
 }
 
 // The folder itself stays. False when something in it could not be deleted.
-static bool emptyFolder(const std::filesystem::path &folder)
+static bool emptyFolder(const QString &folder, const QSet<QString> &kept)
 {
     std::error_code error;
     bool all = true;
-    for (auto &entry : std::filesystem::directory_iterator(folder, error)) {
+    for (auto &entry : std::filesystem::directory_iterator(folder.toStdString(), error)) {
+        if (kept.contains(QString::fromStdString(entry.path())))
+            continue;
         std::filesystem::remove_all(entry.path(), error);
         all = all && !error;
     }
@@ -101,14 +114,16 @@ void CleanUpData::OnSureClick()
 {
     if (isBusy())
         return;
-    const std::string folder = SeverLoad::LocalAllPaths.toStdString();
-    if (folder.empty())
+    const QString folder = SeverLoad::LocalAllPaths;
+    if (folder.isEmpty())
         return finish();
     begin();
-    auto empty = [folder] {
+    auto empty = [folder, unsent = Outbox::get().files()] {
         bool all = true;
         for (auto *name : CacheFolders)
-            all = emptyFolder(folder + name) && all;
+            all = emptyFolder(folder + name, unsent) && all;
+        for (auto *name : ChatFiles::Folders)
+            all = emptyFolder(folder + name, unsent) && all;
         return all;
     };
     runTask("clear cache", 60, empty, [this](auto result) {

@@ -162,6 +162,14 @@ bool Outbox::hasFailed(const im::Conv &conv) const
                                [&](const ChatEntry &one) { return one.message.conv == conv && one.state == ChatEntry::Failed; });
 }
 
+QSet<QString> Outbox::files() const
+{
+    QSet<QString> files;
+    for (const ChatEntry &entry : m_entries)
+        files << entry.message.element.localPath << entry.message.element.localThumbPath;
+    return files;
+}
+
 const im::Message *Outbox::newestOf(const im::Conv &conv) const
 {
     const auto entry =

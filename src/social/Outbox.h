@@ -22,6 +22,8 @@ public:
     /// In the order of their sending.
     const QList<ChatEntry> &entries() const { return m_entries; }
     bool hasFailed(const im::Conv &conv) const;
+    /// The local files that the entries name: sending them needs these.
+    QSet<QString> files() const;
     /// Null when this conversation has none.
     const im::Message *newestOf(const im::Conv &conv) const;
 

@@ -16,6 +16,7 @@
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
+#include "social/Outbox.h"
 #include "testing/TestStage.h"
 #include "webapi/AESHelper.h"
 #include "webapi/HttpApi.h"
@@ -482,6 +483,13 @@ TEST_F(AccountTest, ClearingTheCacheEmptiesItsFoldersOnly)
     ASSERT_NE(LocalCache::AddCache("a.png", "picture"), QString());
     write("1/AllVideo/deep/video.mp4", "video");
     write("1/SingData.xlsx", "mine");
+    write("1/ChatWorks/user 2/2-a/7.mp4", "unpacked");
+    write("1/PricticeData/7.zip", "sent");
+    write("1/PricticeData/8.zip", "unsent");
+    im::Message unsent;
+    unsent.element.localPath = path("1/PricticeData/8.zip");
+    Outbox::get().send(unsent);
+    const auto emptied = qScopeGuard([] { Outbox::get().restore({}); });
     auto *box = find<CleanUpData>(SceneSwitch::MainScene);
     box->open();
     box->OnSureClick();
@@ -491,4 +499,6 @@ TEST_F(AccountTest, ClearingTheCacheEmptiesItsFoldersOnly)
     EXPECT_TRUE(QDir(path("1/AllVideo")).exists() && QDir(path("1/AllVideo")).isEmpty());
     EXPECT_FALSE(QDir(path("1/AllCreateImage")).exists());
     EXPECT_TRUE(QFile::exists(path("1/SingData.xlsx")));
+    EXPECT_TRUE(QDir(path("1/ChatWorks")).isEmpty());
+    EXPECT_EQ(QDir(path("1/PricticeData")).entryList(QDir::Files), QStringList("8.zip"));
 }

@@ -1,11 +1,14 @@
 #include "social/bubbles/ChatFiles.h"
 
+#include "account/UserSession.h"
+#include "base/Files.h"
 #include "messaging/Wire.h"
+#include "shell/AppTasks.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 
 #include <QDateTime>
-#include <QFile>
+#include <QDir>
 #include <QUuid>
 
 using QK::WebAPI::Client::HttpApi;
@@ -28,6 +31,29 @@ void ChatFiles::forget(const QString &url)
 {
     if (const QString path = LocalCache::GetCachePath(address(url)); !path.isEmpty())
         QFile::remove(path);
+}
+
+QString ChatFiles::unpackedFolder(const im::Conv &conv)
+{
+    return UserSession::LocalAllPaths + "/ChatWorks/" + (conv.isGroup() ? "group " : "user ")
+           + QString::fromStdString(base::safeName(conv.id.toStdString()));
+}
+
+void ChatFiles::remove(const im::Conv &conv, const QSet<QString> &files)
+{
+    // A message can also name a video or picture that is the user's own.
+    const auto isMadeToBeSent = [](const QString &file) {
+        return std::ranges::any_of(
+            Folders, [folder = QFileInfo(file).path()](const char *name) { return folder == UserSession::LocalAllPaths + name; });
+    };
+    QStringList made;
+    std::ranges::copy_if(files, std::back_inserter(made), isMadeToBeSent);
+    auto work = [folder = unpackedFolder(conv), made] {
+        QDir(folder).removeRecursively();
+        for (const QString &file : made)
+            QFile::remove(file);
+    };
+    appTasks().runWrite("chat files", 60, work, [](auto) {});
 }
 
 QString ChatFiles::newPath(const QString &folder, const QString &ending)

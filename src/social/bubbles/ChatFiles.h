@@ -1,5 +1,8 @@
 #pragma once
+#include "messaging/Records.h"
+
 #include <QImage>
+#include <QSet>
 
 /// The files of chat messages. Whatever address a message holds was written by its sender, and passes through here.
 namespace ChatFiles {
@@ -16,6 +19,15 @@ void forget(const QString &url);
 
 /// A picture file of this device; null when there is none. Blocks.
 inline QImage localImage(const QString &path) { return QImage(path); }
+
+/// The folders of a user's folder that hold nothing but what was unpacked from messages, or made to be sent. Once sent, it
+/// can be had from the server.
+inline constexpr const char *Folders[] = {"/ChatWorks", "/PricticeData", "/Voice", "/MessageImage"};
+
+/// Where the works of this conversation are unpacked. Main thread.
+QString unpackedFolder(const im::Conv &conv);
+/// Deletes that folder, and those of the files that lie in the other `Folders`. Main thread.
+void remove(const im::Conv &conv, const QSet<QString> &files);
 
 /// A path in that folder that nothing has had before: "FOLDER/2024_03_05_14_07_09_042_1a2b3c4d" + `ending`.
 QString newPath(const QString &folder, const QString &ending);

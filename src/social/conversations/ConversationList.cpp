@@ -5,6 +5,7 @@
 #include "messaging/IMSDK.h"
 #include "social/IM.h"
 #include "social/Outbox.h"
+#include "social/bubbles/ChatFiles.h"
 #include "social/contacts/Friends.h"
 #include "social/game6manger.h"
 #include "social/groups/Groups.h"
@@ -212,7 +213,9 @@ void ConversationList::markRead(const im::Conv &conv)
 void ConversationList::remove(const im::Conv &conv)
 {
     IMSDK::get().ConvDelete(conv);
+    const QSet<QString> unsent = Outbox::get().files();
     Outbox::get().discard(conv);
+    ChatFiles::remove(conv, unsent - Outbox::get().files());
     take(conv);
 }
 

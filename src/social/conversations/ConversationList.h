@@ -36,7 +36,7 @@ public:
 
     /// Clears the row's count and tells the service.
     void markRead(const im::Conv &conv);
-    /// Here and at the service, with its history. It stays pinned or muted for the day it comes back.
+    /// Here and at the service, with its history and its files. It stays pinned or muted for the day it comes back.
     void remove(const im::Conv &conv);
     void setPinned(const QString &userId, bool pinned);
     void setMuted(const QString &userId, bool muted);

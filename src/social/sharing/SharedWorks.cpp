@@ -30,7 +30,7 @@ void SharedWorks::listen(const im::Message &message)
 {
     constexpr double DownloadPatienceSeconds = 600;
     // Not among the downloaded works, and not under the work's id: two people's drafts can have the same one.
-    const QString folder = UserSession::LocalAllPaths + "/ChatWorks/"
+    const QString folder = ChatFiles::unpackedFolder(message.conv) + u'/'
                            + QString::fromStdString(base::safeName((message.sender.id + u'-' + message.clientId).toStdString()));
     const QString ownTitle = message.element.title.simplified();
     const QString title = ownTitle.isEmpty() ? message.sender.nickName + "的钢琴作品" : ownTitle;

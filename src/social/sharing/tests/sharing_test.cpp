@@ -1,6 +1,7 @@
 #include "account/UserSession.h"
 #include "engine/Pages.h"
 #include "social/chatRoomDownManger.h"
+#include "social/conversations/ConversationList.h"
 #include "social/game6manger.h"
 #include "social/sharing/ChatWorksPicker.h"
 #include "social/sharing/SharedWorks.h"
@@ -160,4 +161,8 @@ TEST(SharedWorks, AReceivedOnePlaysAndAHostileOneHarmsNothing)
     EXPECT_FALSE(QFile::exists(UserSession::LocalAllPaths + "/AllVideo/42.txt"));
     EXPECT_EQ(filesUnder(school.path("app")).filter("evil"), QStringList());
     EXPECT_LT(Pupil::middleOf(school.find("listeningBar")).y(), school.window().height() / 4) << "clear of the newest message";
+
+    EXPECT_FALSE(filesUnder(received).isEmpty());
+    ConversationList::get().remove(TheTeacher);
+    EXPECT_TRUE(school.waitFor([&] { return filesUnder(received).isEmpty(); })) << "a deleted chat leaves no files";
 }
