@@ -1,7 +1,9 @@
 // Two people share one device: each makes the app their own, and neither meets what is the other's.
 #include "account/TokenStore.h"
 #include "account/switching/tests/AccountsSchool.h"
+#include "engine/Device.h"
 #include "testing/TestGallery.h"
+#include "works/player/DownloadedWorks.h"
 
 #include <QDirIterator>
 
@@ -77,6 +79,25 @@ struct FamilyRoad : testing::Test {
         EXPECT_TRUE(school.tap("personFollow") && school.waitFor("已关注") && hasFans("1"));
         backToTheTabs();
     }
+    void logInAsFirst()
+    {
+        ASSERT_TRUE(school.tap("同意") && school.type("手机号", First) && school.type("密码", school.Password));
+        ASSERT_TRUE(taps({"已阅读并同意", "登录"}) && school.waitFor("曲库"));
+    }
+    /// A draft with a video, and a downloaded work.
+    void keepSomething(const QString &title, const QK::WebAPI::Client::CreativeCenter &work)
+    {
+        school.saveDraft(title, true);
+        const auto row = SquareItems::ofOwnWork(work, SeverLoad::PianoUser);
+        ASSERT_TRUE(DownloadedWorks::download(DownloadedWorks::folder(), row));
+    }
+    /// How many there are whose video is there too.
+    static std::pair<int, int> draftsAndDownloads()
+    {
+        const auto drafts = AccountsSchool::drafts().list();
+        const auto downloads = DownloadedWorks::readAll(DownloadedWorks::folder());
+        return {std::ranges::count_if(drafts, [](auto &draft) { return QFile::exists(draft.VideoUrl); }), downloads.size()};
+    }
     void noteToken()
     {
         QString token;
@@ -123,8 +144,7 @@ struct FamilyRoad : testing::Test {
 
 TEST_F(FamilyRoad, TwoAccountsOnOneDevice)
 {
-    ASSERT_TRUE(school.tap("同意") && school.type("手机号", First) && school.type("密码", school.Password));
-    ASSERT_TRUE(taps({"已阅读并同意", "登录"}) && school.waitFor("曲库"));
+    ASSERT_NO_FATAL_FAILURE(logInAsFirst());
     noteToken();
     const QString formerHead = SeverLoad::PianoUser.HeaderImg;
     ASSERT_NO_FATAL_FAILURE(editEveryField());
@@ -176,4 +196,36 @@ TEST_F(FamilyRoad, TwoAccountsOnOneDevice)
     EXPECT_FALSE(filesWith("app", First).isEmpty()) << "the search finds what is there";
     for (const QString &secret : tokens + QStringList{school.Password, NewPassword})
         EXPECT_EQ(filesWith("app", secret).join(u' ').toStdString(), "");
+}
+
+TEST_F(FamilyRoad, WhatIsKeptStaysAndWhatIsDeletedIsGone)
+{
+    using Counts = std::pair<int, int>;
+    ASSERT_NO_FATAL_FAILURE(logInAsFirst());
+    const auto work = TestWork{.videoSeconds = 1}.publish(school);
+    ASSERT_NO_FATAL_FAILURE(keepSomething("小琴的草稿", work));
+    ASSERT_TRUE(school.openAccounts() && school.add(Second));
+    ASSERT_NO_FATAL_FAILURE(keepSomething("子墨的草稿", work));
+
+    ASSERT_TRUE(QDir().rename(school.path("app"), school.path("new phone")));
+    Device::get().setDataFolder(school.path("new phone"));
+    SeverLoad::setUser(User(SeverLoad::PianoUser));
+    EXPECT_EQ(draftsAndDownloads(), Counts(1, 1));
+    school.goBack();
+    ASSERT_TRUE(school.openAccounts() && school.tap(First) && school.prompts("请输入这个账号的密码"));
+    ASSERT_TRUE(school.submit(First, school.Password) && school.isIn(First));
+    EXPECT_EQ(draftsAndDownloads(), Counts(1, 1));
+    school.goBack();
+
+    ASSERT_TRUE(taps({"设置", "清理缓存", "清理"}) && school.waitFor("缓存已清理"));
+    EXPECT_EQ(draftsAndDownloads(), Counts(1, 0));
+    ASSERT_TRUE(taps({"注销账号"}) && school.type("请输入登录密码", school.Password) && school.tap("注销"));
+    ASSERT_TRUE(school.waitFor([&] { return !QFile::exists(school.path("new phone/" + First)); }));
+    EXPECT_EQ(filesWith("new phone", First).join(u' ').toStdString(), "");
+    EXPECT_FALSE(QFile::exists(school.path("new phone/RecordNum/" + First + ".txt")));
+
+    ASSERT_TRUE(school.type("手机号", Second) && school.type("密码", school.Password));
+    ASSERT_TRUE(taps({"已阅读并同意", "登录"}) && school.waitFor("曲库"));
+    EXPECT_EQ(draftsAndDownloads(), Counts(1, 1));
+    EXPECT_EQ(RememberedAccounts().password(Second), school.Password);
 }
