@@ -80,8 +80,8 @@ void RememberedAccounts::update(User user) const
 
 void RememberedAccounts::updatePassword(const QString &telephone, const QString &password) const
 {
-    if (const auto users = readAll(); users.contains(telephone))
-        remember(users[telephone], password);
+    if (const User user = readAll().value(telephone); !user.Password.isEmpty())
+        remember(user, password);
 }
 
 void RememberedAccounts::notePassword(SceneScript &writer, const QString &telephone, const QString &password)

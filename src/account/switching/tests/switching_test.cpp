@@ -77,7 +77,9 @@ TEST_F(SwitchingTest, OnlyARefusalOfTheAccountForgetsIt)
     ASSERT_TRUE(school.add(Second));
     EXPECT_EQ(RememberedAccounts().password(Second), "piano123");
 
-    ASSERT_TRUE(school.tap(First) && school.prompts("请输入这个账号的密码"));
+    RememberedAccounts::notePassword(*school.script<UserSwitching>(), First, "piano123");
+    school.settle();
+    ASSERT_TRUE(school.tap(First) && school.prompts("请输入这个账号的密码")) << "it was never asked to be kept";
     ASSERT_TRUE(school.submit(First, "piano123") && school.isIn(First));
     QString tooMany = refusal;
     while (tooMany == refusal)
