@@ -108,5 +108,15 @@ Scene {
         script: forces
     }
 
+    PromptBox {
+        isOpen: forces.asksToLeave
+        stays: true
+        text: "测好的力度还没有保存到钢琴，现在离开就要重新测"
+        accept: "不保存，离开"
+        refuse: "继续校准"
+        kind: "danger"
+        onAccepted: forces.leaveUnsaved(true)
+        onRefused: forces.leaveUnsaved(false)
+    }
     PagePromptBox { prompt: forces.prompt; onAccepted: forces.OnmistakeMessgeBox() }
 }

@@ -22,6 +22,14 @@ bool KeyForces::isUnsaved(int key) const
     return m_set.at(at) && (!m_held || *m_set[at] != (*m_held)[at]);
 }
 
+bool KeyForces::hasUnsaved() const
+{
+    for (int key = 1; key <= Keys; ++key)
+        if (isUnsaved(key))
+            return true;
+    return false;
+}
+
 std::optional<KeyForces::Table> KeyForces::toSave() const
 {
     auto bytes = m_held;

@@ -19,6 +19,7 @@ public:
     int power(int key) const;
     /// The piano does not hold what the user has set.
     bool isUnsaved(int key) const;
+    bool hasUnsaved() const;
     /// What to send, nothing before read(). A key that the user has not set goes back as it came.
     std::optional<Table> toSave() const;
     /// The piano has confirmed these bytes. The result is the keys whose force did not fit; they now have the stored one.

@@ -238,6 +238,26 @@ void powerJZ::BaseDynamicsSetOK()
 void powerJZ::retrunClick()
 {
     noSound();
+    askToLeave(m_forces.hasUnsaved());
+    if (!m_asksToLeave)
+        leave();
+}
+
+void powerJZ::leaveUnsaved(bool leaves)
+{
+    askToLeave(false);
+    if (leaves)
+        leave();
+}
+
+void powerJZ::askToLeave(bool asks)
+{
+    m_asksToLeave = asks;
+    emit asksToLeaveChanged();
+}
+
+void powerJZ::leave()
+{
     if (!std::exchange(m_leaving, true))
         startRoutine(SceneSwitch::leave(&IsReturnScreenFaderInpowerJZ));
 }
@@ -248,6 +268,8 @@ void powerJZ::showKeys()
     for (int key = KeyForces::Keys; key >= 1; --key)
         keys.append({key, m_forces.power(key), KeyLayout::isBlack(key), m_forces.isUnsaved(key)});
     m_keys.set(keys);
+    if (!m_forces.hasUnsaved()) // the piano has confirmed them meanwhile
+        askToLeave(false);
 }
 
 void powerJZ::setLink(Link link)

@@ -21,6 +21,7 @@ class powerJZ : public SceneScript {
     Q_PROPERTY(PagePrompt *prompt READ prompt CONSTANT)
     Q_PROPERTY(Link link READ link NOTIFY linkChanged)
     Q_PROPERTY(bool saving MEMBER m_saving NOTIFY savingChanged)
+    Q_PROPERTY(bool asksToLeave MEMBER m_asksToLeave NOTIFY asksToLeaveChanged) // forces would be lost
     Q_PROPERTY(int nowKey READ NowKey NOTIFY testChanged)
     Q_PROPERTY(int shownPower READ shownPower NOTIFY testChanged)
     Q_PROPERTY(int isZDAdd READ isZDAdd NOTIFY testChanged)
@@ -59,7 +60,10 @@ public:
     Q_INVOKABLE QString Oninputtime(const QString &text);
     Q_INVOKABLE QString OninputPW(const QString &text);
     Q_INVOKABLE void OnmistakeMessgeBox() { m_prompt.hide(); }
+    /// Leaves, or first asks.
     Q_INVOKABLE void retrunClick();
+    /// The answer.
+    Q_INVOKABLE void leaveUnsaved(bool leaves);
 
     void Awake() override;
     void Start() override { readPiano(); }
@@ -69,6 +73,7 @@ public:
 signals:
     void linkChanged();
     void savingChanged();
+    void asksToLeaveChanged();
     void testChanged();
 
 private:
@@ -79,6 +84,8 @@ private:
     void onLost(PianoHandle::Loss why);
     void strike(int key, int force);
     bool refuseDuringRun();
+    void askToLeave(bool asks);
+    void leave();
     void showKeys();
     void setLink(Link link);
     void setSaving(bool saving);
@@ -93,5 +100,5 @@ private:
     unsigned m_connection = 0;              // the gateway's number for the link over which they were asked for
     std::optional<KeyForces::Table> m_sent; // not yet confirmed
     Routine::Handle m_readWait, m_saveWait;
-    bool m_saving = false, m_leaving = false;
+    bool m_saving = false, m_asksToLeave = false, m_leaving = false;
 };
