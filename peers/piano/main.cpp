@@ -30,11 +30,11 @@ struct Arguments {
     bool headless = false;
 };
 
-// Two pianos on two addresses are two to the app, which tells them apart by the first five bytes.
+// 127.0.0.1 has 02:01:00:00:7F:51. As with real pianos of one batch, its neighbours differ in the last byte alone.
 std::array<uint8_t, 6> macFor(const std::string &ip)
 {
     auto part = QK::Piano::Communication::Models::ByteTools::GetIPBytes(ip);
-    return {0x02, part[3], part[2], part[1], part[0], 0x51};
+    return {0x02, 0x01, part[2], part[1], part[0], uint8_t(0x50 + part[3])};
 }
 
 // False: told how to use it.
@@ -86,7 +86,7 @@ bool read(int argc, char **argv, Arguments &arguments)
                          "  --port N             5078, the only one that apps expect of an announced piano; 0: a free one\n"
                          "  --announce IP:PORT   where to (127.255.255.255:5077, which every app on this machine hears);\n"
                          "                       empty: nowhere\n"
-                         "  --mac AA:BB:...      else made from the address; two pianos differ in the first five bytes\n"
+                         "  --mac AA:BB:...      else made from the address: neighbours differ in the last byte\n"
                          "  --data DIR           keep forces, firmware and Wi-Fi there; else they are forgotten at the end\n"
                          "  --sensors PORT       with a sensor board that listens there (apps look at 5079)\n"
                          "  --sounds FILE        another soundfont\n"

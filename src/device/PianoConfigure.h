@@ -5,8 +5,8 @@
 struct PianoConfigure {
     static inline std::array<int, 88> minPowerArray{}; ///< the least force that sounds each key, from key 1
 
-    // To and from the piano's text slot on the server, as a JSON array; both block. The sensor calibration keeps its
-    // text in the same slot, so Save() overwrites that, and Read() refuses it. False when nothing was done.
+    // To and from the server's slot of the piano's MAC text, as a JSON array; both block. An older sensor calibration
+    // may lie there, which Save() overwrites and Read() refuses. False when nothing was done.
     static bool Save();
     static bool Read();
 

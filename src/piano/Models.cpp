@@ -63,6 +63,17 @@ template <class T> void append(std::string &text, T value, int base, size_t digi
     text.append(digits > length ? digits - length : 0, '0').append(buffer, length);
 }
 
+std::string hexPairs(ByteView bytes, char between)
+{
+    std::string text;
+    for (uint8_t byte : bytes) {
+        if (!text.empty())
+            text += between;
+        append(text, byte, 16, 2);
+    }
+    return text;
+}
+
 template <class Item, class Write>
 Bytes payload(std::span<const Item> items, size_t itemSize, size_t most, const char *tooMany, Write write)
 {
@@ -171,13 +182,7 @@ std::string ByteTools::MacBytesToStr(ByteView macbytes)
 {
     if (macbytes.size() != 6)
         throw std::invalid_argument("错误的MAC地址格式");
-    std::string text;
-    for (size_t i : {0, 0, 1, 2, 3, 4}) {
-        if (!text.empty())
-            text += ':';
-        append(text, macbytes[i], 16, 2);
-    }
-    return text;
+    return hexPairs(std::array{macbytes[0], macbytes[0], macbytes[1], macbytes[2], macbytes[3], macbytes[4]}, ':');
 }
 
 std::string ByteTools::IPBytesToStr(ByteView ipbytes)
@@ -286,6 +291,8 @@ QKPiano::QKPiano(std::array<uint8_t, 2> firmwareVersion, PianoTypeEnum pianoType
                  std::array<uint8_t, 4> ip, uint16_t port)
     : mac(mac), ip(ip), firmwareVersion(firmwareVersion), pianoType(pianoType), port(port)
 {}
+
+std::string QKPiano::WholeMacStr() const { return hexPairs(mac, '-'); }
 
 std::string QKPiano::Info() const
 {

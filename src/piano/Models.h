@@ -114,6 +114,8 @@ public:
 
     const std::array<uint8_t, 6> &Mac() const { return mac; }
     std::string MacStr() const { return ByteTools::MacBytesToStr(mac); }
+    /// All six bytes, as "02-51-46-00-01-01": no two pianos have the same, and none has it as its MacStr.
+    std::string WholeMacStr() const;
     const std::array<uint8_t, 4> &IP() const { return ip; }
     std::string IPStr() const { return ByteTools::IPBytesToStr(ip); }
     const std::array<uint8_t, 2> &FirmwareVersion() const { return firmwareVersion; }

@@ -103,7 +103,7 @@ QString BleDevices::listState() const
 
 void BleDevices::openTool(int tool)
 {
-    if (tool == Calibration && YJTS2::slotKey().isEmpty())
+    if (tool == Calibration && !CalibrationSlot::ofConnected())
         return EditorPages::OnProtmptPageShow(Texts::NoPiano);
     const QString scene = tool == Calibration ? YJTS2::SceneName : tool == Console ? manger::SceneName : tiaoshiManger::SceneName;
     startRoutine(SceneSwitch::enter(scene, [this] {

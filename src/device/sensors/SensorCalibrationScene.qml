@@ -154,7 +154,7 @@ Scene {
     }
     PromptBox {
         readonly property bool resumes: script.prompt === YJTS2.ResumePrompt
-        isOpen: script.prompt !== YJTS2.NoPrompt
+        isOpen: resumes || script.prompt === YJTS2.ModifyPrompt
         stays: true
         title: resumes ? "上次的校准还没有完成" : "这台钢琴已经校准过"
         text: resumes ? "从" + root.passes[script.nowPattern].title + "的第 " + script.nowKey + " 键继续吗？" : "只修改灵敏度，还是重新校准？"
@@ -163,6 +163,16 @@ Scene {
         // The back key leaves. As the box's refusal, starting again would answer it and throw the stored place away.
         onDismissed: script.retrunStatr()
         PushButton { width: parent.width; kind: "plain"; text: "重新开始"; onClicked: script.Again() }
+    }
+    PromptBox {
+        isOpen: script.prompt === YJTS2.SharedPrompt
+        stays: true
+        title: "找到以前的校准数据"
+        text: "它可能属于这台钢琴，也可能属于同一批的另一台。以前校准的是这台吗？"
+        accept: "是这台"
+        onAccepted: script.answerShared(true)
+        onDismissed: script.retrunStatr()
+        PushButton { width: parent.width; kind: "plain"; text: "不是，重新校准"; onClicked: script.answerShared(false) }
     }
     StateView {
         state: script.leaving ? "loading" : "ready"

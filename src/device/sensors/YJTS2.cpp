@@ -2,10 +2,8 @@
 
 #include "base/Debugger.h"
 #include "engine/Scenes.h"
-#include "piano/PianoGateway.h"
 #include "shell/EditorPages.h"
 
-using QK::Piano::Communication::Manager::PianoGateway;
 using QK::WebAPI::Client::HttpApi;
 
 static const SceneEntry calibrationScene{YJTS2::SceneName, "Device/SensorCalibrationScene"};
@@ -13,12 +11,6 @@ static const SceneEntry calibrationScene{YJTS2::SceneName, "Device/SensorCalibra
 static constexpr const char *SlotWrites = "sensor calibration";
 static constexpr double SlotPatienceSeconds = 20;
 static constexpr QColor CurrentKeyColour{0xff, 0x87, 0x23};
-
-QString YJTS2::slotKey()
-{
-    const auto piano = PianoGateway::CPiano();
-    return piano && PianoGateway::IsConnected() ? QString::fromStdString(piano->MacStr()) : QString();
-}
 
 YJTS2::YJTS2(QObject *parent) : SensorTool(SceneName, new YJ_ble, parent)
 {
@@ -28,7 +20,7 @@ YJTS2::YJTS2(QObject *parent) : SensorTool(SceneName, new YJ_ble, parent)
     };
     m_passes.channel.restartLink = [this] { startLink(); };
     m_passes.recorded = [this](int key) {
-        if (m_slotState == Slot::Unreadable) // there is something worth its place now
+        if (m_slotState == Slot::Kept) // there is something worth its place now
             m_slotState = Slot::Known;
         m_rows.change(key - 1, rowOf(key));
     };
@@ -74,21 +66,37 @@ void YJTS2::fetch()
         if (!well)
             Debugger::Log("网络未连接,请检查网络");
     });
-    m_stored.start({.fetch = [slot = m_slot] { return HttpApi::GetDriveConfig(slot); },
-                    .show = [this](const QString &text) { takeStored(text); },
-                    .isEmpty = [](const QString &) { return false; }});
+    m_stored.start({.fetch = [slot = *m_slot] { return slot.read(); },
+                    .show = [this](const CalibrationSlot::Content &stored) { takeStored(stored); }});
 }
 
-void YJTS2::takeStored(const QString &text)
+void YJTS2::takeStored(const CalibrationSlot::Content &stored)
 {
     if (m_unsaved || isLeaving())
         return;
+    if (!stored.isShared)
+        return restore(stored.text);
+    m_shared = stored.text;
+    tiShiShow(SharedPrompt);
+}
+
+void YJTS2::answerShared(bool isOurs)
+{
+    tiShiShow(NoPrompt);
+    if (isOurs)
+        restore(m_shared);
+    else
+        m_slotState = Slot::Kept;
+}
+
+void YJTS2::restore(const QString &text)
+{
     m_slotState = Slot::Known;
     if (text.isEmpty())
         return Debugger::Log("没有校准过钢琴");
     sensors::SensorCalibrationText values;
     if (!values.read(text.toStdString())) {
-        m_slotState = Slot::Unreadable;
+        m_slotState = Slot::Kept;
         Debugger::Log("网络未连接,请检查网络");
         EditorPages::OnProtmptPageShow("保存的校准数据不完整，请重新校准");
     }
@@ -101,12 +109,12 @@ void YJTS2::takeStored(const QString &text)
 
 void YJTS2::save(bool confirm)
 {
-    if (m_slotState == Slot::Unknown || (m_slotState == Slot::Unreadable && !confirm))
+    if (m_slotState == Slot::Unknown || (m_slotState == Slot::Kept && !confirm))
         return;
     m_slotState = Slot::Known;
     // The outcome is told from the task itself: on leaving, this script is gone before it is known.
-    const auto post = [slot = m_slot, text = QString::fromStdString(m_passes.values().write()), confirm] {
-        const auto reply = HttpApi::setMac(slot, text);
+    const auto post = [key = m_slot->key(), text = QString::fromStdString(m_passes.values().write()), confirm] {
+        const auto reply = HttpApi::setMac(key, text);
         if (!reply || reply->Code != 0)
             EditorPages::OnProtmptPageShow("校准数据保存失败，请检查网络");
         else if (confirm)

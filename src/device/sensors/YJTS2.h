@@ -1,4 +1,5 @@
 #pragma once
+#include "device/sensors/CalibrationSlot.h"
 #include "device/sensors/SensorPasses.h"
 #include "device/sensors/SensorTool.h"
 #include "engine/RecordList.h"
@@ -29,11 +30,8 @@ class YJTS2 : public SensorTool {
     Q_PROPERTY(int levelB READ levelB NOTIFY progressChanged)
 public:
     static constexpr const char *SceneName = "yingjiangTS";
-    enum Prompt { NoPrompt, ResumePrompt, ModifyPrompt };
+    enum Prompt { NoPrompt, ResumePrompt, ModifyPrompt, SharedPrompt };
     Q_ENUM(Prompt)
-
-    /// Where the server keeps the calibration: the MAC text of the piano that is connected over the network, else empty.
-    static QString slotKey();
 
     explicit YJTS2(QObject *parent = nullptr);
 
@@ -50,6 +48,8 @@ public:
     Q_INVOKABLE void Continue();
     Q_INVOKABLE void Again();
     Q_INVOKABLE void Modify();
+    /// Whether the calibration that may be another piano's is this one's.
+    Q_INVOKABLE void answerShared(bool isOurs);
     /// After a failed fetch.
     Q_INVOKABLE void workUnsaved();
     /// Asks the board to report its keys.
@@ -69,7 +69,7 @@ public:
     KeyLights *lights() { return &m_lights; }
     QAbstractItemModel *pianoData() { return &m_rows; }
     static int levels() { return sensors::SensorCalibrationText::Levels; }
-    bool hasPiano() const { return !m_slot.isEmpty(); }
+    bool hasPiano() const { return m_slot.has_value(); }
     int nowPattern() const { return m_passes.values().nowPattern; }
     int nowKey() const { return m_passes.values().nowKey; }
     int donePasses() const;
@@ -97,11 +97,12 @@ private:
         QString valueA, valueB;
         QK_FIELDS(key, valueA, valueB)
     };
-    /// What is known of the server's slot, and so whether it may be written.
-    enum class Slot { Unknown, Unreadable, Known };
+    /// What is known of the server's slot, and so whether it may be written. Kept: not before there is something worth it.
+    enum class Slot { Unknown, Kept, Known };
 
     void fetch();
-    void takeStored(const QString &text);
+    void takeStored(const CalibrationSlot::Content &stored);
+    void restore(const QString &text);
     void save(bool confirm);
     void sendData(const std::string &text);
     void tiShiShow(Prompt prompt);
@@ -111,10 +112,11 @@ private:
     /// Neither the fetch nor a prompt waits for an answer.
     bool isOpenForWork() const { return (m_slotState != Slot::Unknown || m_unsaved) && m_prompt == NoPrompt; }
 
-    const QString m_slot = slotKey(); // also when the network link ends meanwhile
+    const std::optional<CalibrationSlot> m_slot = CalibrationSlot::ofConnected(); // also when the network link ends meanwhile
     Slot m_slotState = Slot::Unknown;
     sensors::SensorPasses m_passes;
-    Load<QString> m_stored{this};
+    Load<CalibrationSlot::Content> m_stored{this};
+    QString m_shared; // what SharedPrompt asks about
     KeyLights m_lights;
     RecordList<Row> m_rows;
     Prompt m_prompt = NoPrompt;

@@ -2,9 +2,9 @@
 
 #include "base/Debugger.h"
 #include "device/PianoHandle.h"
+#include "device/sensors/CalibrationSlot.h"
 #include "piano/PianoGateway.h"
 #include "practice/settings/Game4Configure.h"
-#include "webapi/HttpApi.h"
 
 using QK::Piano::Communication::Manager::PianoGateway;
 
@@ -16,17 +16,16 @@ void KeyCalibration::Start()
 
 void KeyCalibration::fetch()
 {
-    const auto piano = PianoGateway::CPiano();
-    if (!piano || !PianoHandle::isConnected())
+    const auto slot = CalibrationSlot::ofConnected();
+    if (!slot || !PianoHandle::isConnected())
         return;
-    const QString mac = QString::fromStdString(piano->MacStr());
-    if (std::exchange(m_mac, mac) != mac && std::exchange(m_minPowers, {}) != MinPowers{})
+    if (std::exchange(m_slot, slot->key()) != slot->key() && std::exchange(m_minPowers, {}) != MinPowers{})
         emit changed();
-    const auto ask = [mac] { return QK::WebAPI::Client::HttpApi::GetDriveConfig(mac); };
-    runTask("calibration", 30, ask, [this](const TaskResult<std::optional<QString>> &reply) {
-        if (reply && reply->isEmpty())
+    const auto ask = [slot = *slot] { return slot.read(); };
+    runTask("calibration", 30, ask, [this](const TaskResult<std::optional<CalibrationSlot::Content>> &reply) {
+        if (reply && reply->text.isEmpty())
             return Debugger::Log("没有校准过钢琴");
-        if (!reply || !parse(**reply, m_minPowers))
+        if (!reply || !parse(reply->text, m_minPowers))
             Debugger::Log("网络未连接,请检查网络");
         emit changed();
     });

@@ -27,6 +27,6 @@ signals:
 private:
     void fetch();
 
-    QString m_mac; // of the piano that m_minPowers belong to
+    QString m_slot; // of the piano that m_minPowers belong to
     MinPowers m_minPowers{};
 };

@@ -7,13 +7,16 @@
 #include "engine/Device.h"
 #include "engine/Scenes.h"
 #include "peers/piano/SensorBoard.h"
+#include "piano/PianoGateway.h"
 #include "practice/settings/KeyCalibration.h"
 #include "shell/SceneSwitch.h"
 #include "testing/School.h"
 
 #include <gmock/gmock.h>
 
+using peers::PianoPeer;
 using peers::SensorBoard;
+using QK::Piano::Communication::Manager::PianoGateway;
 using QK::WebAPI::Client::HttpApi;
 using sensors::SensorCalibrationText;
 using testing::ElementsAre;
@@ -62,14 +65,15 @@ struct Technician : School {
         });
     }
     YJTS2 &calibration() { return *script<YJTS2>(); }
-    std::string storedText() { return HttpApi::GetDriveConfig(YJTS2::slotKey()).value().toStdString(); }
+    static QString slot() { return CalibrationSlot::ofConnected().value().key(); }
+    std::string storedText() { return HttpApi::GetDriveConfig(slot()).value().toStdString(); }
     SensorCalibrationText stored()
     {
         SensorCalibrationText values;
         EXPECT_TRUE(values.read(storedText()));
         return values;
     }
-    void store(const SensorCalibrationText &values) { HttpApi::setMac(YJTS2::slotKey(), QString::fromStdString(values.write())); }
+    void store(const SensorCalibrationText &values) { HttpApi::setMac(slot(), QString::fromStdString(values.write())); }
     /// What the staff screen plays with.
     KeyCalibration::MinPowers leastForces()
     {
@@ -152,7 +156,7 @@ TEST(SensorRoad, ALostLinkAndALaterVisitGoOnAtTheSameKey)
 
     ASSERT_TRUE(school.open("传感器校准") && school.tap("继续"));
     ASSERT_TRUE(school.holdKeys([&] { return school.calibration().nowKey() == 7; }));
-    const QString slot = YJTS2::slotKey();
+    const QString slot = school.slot();
     school.restartApp();
     EXPECT_THAT(HttpApi::GetDriveConfig(slot).value().toStdString(), testing::EndsWith("data|2|7;"));
     EXPECT_EQ(school.board.commands().back(), "JZ+SET+OK");
@@ -180,6 +184,37 @@ TEST(SensorRoad, AFailedFetchKeepsWhatIsStoredAndAFailedSaveIsTold)
 
     ASSERT_TRUE(school.open("传感器校准") && school.leave());
     EXPECT_TRUE(school.waitFor("校准数据保存失败，请检查网络"));
+}
+
+TEST(SensorRoad, ACalibrationOfSomePianoOfTheBatchIsOfferedAndLeftAsItIs)
+{
+    Technician school;
+    school.connectPiano();
+    SensorCalibrationText values;
+    values.ADataArray.fill(31234);
+    values.nowPattern = sensors::Sensitivity;
+    const auto shared = QString::fromStdString(PianoGateway::CPiano().value().MacStr());
+    HttpApi::setMac(shared, QString::fromStdString(values.write()));
+
+    ASSERT_TRUE(school.open("传感器校准") && school.waitFor("找到以前的校准数据"));
+    school.shot("shared");
+    ASSERT_TRUE(school.leave()); // without an answer
+    ASSERT_TRUE(school.open("传感器校准") && school.tap("不是，重新校准"));
+    EXPECT_EQ(school.calibration().nowPattern(), sensors::KeyTest);
+    ASSERT_TRUE(school.leave());
+    EXPECT_EQ(school.storedText(), "");
+
+    ASSERT_TRUE(school.open("传感器校准") && school.tap("是这台") && school.tap("修改灵敏度") && school.tap("A端2"));
+    ASSERT_TRUE(school.leave());
+    EXPECT_EQ(HttpApi::GetDriveConfig(shared).value().toStdString(), values.write());
+    values.Al = 2;
+    EXPECT_EQ(school.storedText(), values.write());
+
+    const PianoPeer sibling({.mac = {0x02, 0x51, 0x46, 0x00, 0x01, 0x02}});
+    PianoGateway::ConnectPiano({{1, 1}, {}, {0x02, 0x51, 0x46, 0x00, 0x01, 0x02}, {127, 0, 0, 1}, sibling.port()});
+    ASSERT_TRUE(school.comes([&] { return PianoGateway::IsConnected() && school.slot().endsWith("02"); }));
+    EXPECT_TRUE(CalibrationSlot::ofConnected()->read()->isShared);
+    PianoGateway::DisConnectPiano();
 }
 
 TEST(SensorRoad, TheConsoleShowsRepliesOnTheirKeyAndClosesTheModeBeforeTheLink)

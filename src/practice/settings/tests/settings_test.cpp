@@ -1,5 +1,6 @@
 #include "account/SeverLoad.h"
 #include "base/Files.h"
+#include "device/sensors/CalibrationSlot.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
 #include "piano/PianoGateway.h"
@@ -146,6 +147,10 @@ TEST(Calibration, ComesFromTheServerHighestKeyFirst)
     school.run(0.1);
     school.connectPiano();
     EXPECT_TRUE(school.waitFor([&] { return before.MinPowerArray()[87] != 0; })) << "of a piano that is connected later";
+
+    ASSERT_TRUE(QK::WebAPI::Client::HttpApi::setMac(CalibrationSlot::ofConnected()->key(), "1|90;"));
+    KeyCalibration own;
+    EXPECT_TRUE(school.waitFor([&] { return own.MinPowerArray()[87] == 90; })) << "rather than what pianos of one batch share";
 }
 
 }

@@ -1,4 +1,5 @@
-#include "device/sensors/YJTS2.h"
+#include "device/sensors/CalibrationSlot.h"
+#include "device/sensors/SensorCalibrationText.h"
 #include "practice/staff/tests/Drift.h"
 
 namespace {
@@ -104,7 +105,7 @@ TEST(StaffAutoPlay, ASensorCalibrationLeavesTheForcesAsTheyWere)
     const auto store = [](float valueA) {
         sensors::SensorCalibrationText values;
         values.ADataArray.fill(valueA);
-        QK::WebAPI::Client::HttpApi::setMac(YJTS2::slotKey(), QString::fromStdString(values.write()));
+        QK::WebAPI::Client::HttpApi::setMac(CalibrationSlot::ofConnected()->key(), QString::fromStdString(values.write()));
     };
     const auto before = forces();
     store(35012);
