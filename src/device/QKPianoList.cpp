@@ -1,9 +1,6 @@
 #include "device/QKPianoList.h"
 
-#include "base/Files.h"
-#include "base/Pool.h"
-#include "engine/Device.h"
-#include "engine/Guarded.h"
+#include "device/Nicknames.h"
 
 #include <QQmlEngine>
 
@@ -15,21 +12,6 @@ static constexpr int MostPianos = 200; // anybody on the network can announce so
 
 // A piano's MAC text leaves out the last byte, which is all that pianos of one batch may differ in.
 static bool isSamePiano(const QKPianoList::QKPiano &a, const QKPianoList::QKPiano &b) { return a.Mac() == b.Mac(); }
-
-static std::filesystem::path nicknameFile(const QKPianoList::QKPiano &piano)
-{
-    return std::filesystem::path(Device::get().dataFolder().toStdString()) / "SoketeName" / (piano.IPStr() + ".txt");
-}
-
-static QString readNickname(const QKPianoList::QKPiano &piano)
-{
-    QString name;
-    guarded("piano nickname", [&] {
-        auto text = QString::fromStdString(base::readFile(nicknameFile(piano)).value_or(""));
-        name = text.section(u'\n', 0, 0).trimmed();
-    });
-    return name == QString::fromStdString(piano.IPStr()) ? QString() : name;
-}
 
 QKPianoList &QKPianoList::get()
 {
@@ -63,17 +45,15 @@ void QKPianoList::add(const QKPiano &announced)
         if (row >= MostPianos || announced.FirmwareVersion() == std::array<uint8_t, 2>{})
             return;
         beginInsertRows({}, row, row);
-        pianos.push_back({announced, readNickname(announced)});
+        pianos.push_back({announced, Nicknames::of(announced)});
         endInsertRows();
         emit countChanged();
         return;
     }
-    auto &[known, nickname] = pianos[size_t(row)];
-    const bool moved = known.IP() != announced.IP();
-    const bool news = moved || known.FirmwareVersion() != announced.FirmwareVersion() || known.WorkMode != announced.WorkMode;
+    auto &known = pianos[size_t(row)].qKPiano;
+    const bool news = known.IP() != announced.IP() || known.FirmwareVersion() != announced.FirmwareVersion()
+                      || known.WorkMode != announced.WorkMode;
     known = announced;
-    if (moved)
-        nickname = readNickname(announced);
     if (news)
         update(announced);
 }
@@ -107,7 +87,10 @@ bool QKPianoList::setConnected(const QKPiano &piano)
         update(*before);
     const int row = find(piano);
     if (row >= 0) {
-        pianos[size_t(row)].qKPiano = piano;
+        auto &[known, nickname] = pianos[size_t(row)];
+        known = piano;
+        if (!nickname.isEmpty()) // an older file doesn't say whose it is
+            Nicknames::keep(piano, nickname);
         update(piano);
     }
     emit linkChanged();
@@ -129,11 +112,8 @@ void QKPianoList::setDisconnected(const QKPiano &piano)
 
 void QKPianoList::setNickname(const QKPiano &piano, const QString &text)
 {
-    static base::TaskQueue writer;
-    const QString name = text.trimmed();
-    writer.run([file = nicknameFile(piano), content = name.isEmpty() ? piano.IPStr() : name.toStdString()] {
-        base::writeFile(file, content);
-    });
+    const QString name = text.simplified(); // one line
+    Nicknames::keep(piano, name);
     if (int row = find(piano); row >= 0) {
         pianos[size_t(row)].nickname = name;
         update(piano);

@@ -48,7 +48,7 @@ public:
     bool setConnected(const QKPiano &piano);
     /// Its link has ended.
     void setDisconnected(const QKPiano &piano);
-    /// Empty takes the nickname away. It is kept for the piano's address.
+    /// Empty takes the nickname away.
     void setNickname(const QKPiano &piano, const QString &text);
     void clear();
 

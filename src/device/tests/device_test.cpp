@@ -1,3 +1,4 @@
+#include "base/Files.h"
 #include "device/tests/PianoStage.h"
 #include "testing/MutedPiano.h"
 
@@ -237,9 +238,8 @@ TEST_F(DeviceTest, ListFollowsAnnouncements)
 
 TEST_F(DeviceTest, NicknamesAreKept)
 {
-    const QString file = folder.filePath("SoketeName/10.0.0.1.txt");
-    auto kept = [&] {
-        QFile f(file);
+    const auto kept = [&](const char *file = "10.0.0.1.txt") {
+        QFile f(folder.filePath("SoketeName/") + file);
         return f.open(QIODevice::ReadOnly) ? QString::fromUtf8(f.readAll()) : QString();
     };
     list.add(known(1));
@@ -248,15 +248,43 @@ TEST_F(DeviceTest, NicknamesAreKept)
     for (auto text : {"客", "客厅", "客厅的琴"})
         click.OnInputValueChangedzhuche(text);
     EXPECT_EQ(at(0, QKPianoList::NameRole), "客厅的琴");
-    ASSERT_TRUE(comes([&] { return kept() == "客厅的琴"; }));
+    ASSERT_TRUE(comes([&] { return kept() == "客厅的琴\n02-00-00-00-00-01"; }));
     list.clear();
     list.add(known(1));
     EXPECT_EQ(at(0, QKPianoList::NameRole), "客厅的琴");
 
     click.OnInputValueChangedzhuche("");
     EXPECT_EQ(at(0, QKPianoList::NameRole), "10.0.0.1");
-    ASSERT_TRUE(comes([&] { return kept() == "10.0.0.1"; }));
+    ASSERT_TRUE(comes([&] { return kept().startsWith("10.0.0.1\n"); }));
     list.clear();
     list.add(known(1));
     EXPECT_EQ(at(0, QKPianoList::NicknameRole), "");
+}
+
+TEST_F(DeviceTest, ANicknameBelongsToThePianoAndNotToItsIpAddress)
+{
+    const auto at = [](uint8_t mac, uint8_t ip) { return QKPiano({1, 0}, {}, {2, 0, 0, 0, 0, mac}, {10, 0, 0, ip}, 5078); };
+    const auto names = [&](std::initializer_list<QKPiano> pianos) {
+        list.clear();
+        QStringList names;
+        for (auto &piano : pianos) {
+            list.add(piano);
+            names += this->at(list.rowCount() - 1, QKPianoList::NicknameRole).toString();
+        }
+        return names;
+    };
+    // Two that were named before the files said whose they are, and are connected once
+    base::writeFile(folder.filePath("SoketeName/10.0.0.1.txt").toStdString(), "客厅");
+    base::writeFile(folder.filePath("SoketeName/10.0.0.2.txt").toStdString(), "卧室");
+    ASSERT_EQ(names({at(1, 1), at(2, 2)}), QStringList({"客厅", "卧室"}));
+    list.setConnected(at(1, 1));
+    list.setConnected(at(2, 2));
+    ASSERT_TRUE(comes([&] { return names({at(1, 2), at(2, 1)}) == QStringList({"客厅", "卧室"}); })) << "the router swapped them";
+
+    list.setNickname(at(1, 2), "书\n房");
+    list.setNickname(at(3, 1), "琴行的");
+    ASSERT_TRUE(comes([&] { return names({at(3, 3)}) == QStringList("琴行的"); }));
+    EXPECT_EQ(names({at(4, 1), at(1, 1), at(2, 9)}), QStringList({"", "书 房", "卧室"}));
+    list.setNickname(at(2, 9), "");
+    EXPECT_TRUE(comes([&] { return names({at(2, 7)}) == QStringList(""); }));
 }
