@@ -15,7 +15,8 @@ PressBase {
         {icon: "piano", ink: Theme.ink, ground: Theme.paperDeep, text: "点一下连接", textInk: Theme.inkSoft},
         {icon: "", ink: Theme.accent, ground: Theme.accentSoft, text: "正在连接…", textInk: Theme.accent},
         {icon: "check", ink: Theme.accentInk, ground: Theme.good, text: "已连接", textInk: Theme.good},
-        {icon: "lock", ink: Theme.inkFaint, ground: Theme.paperDeep, text: "其他设备正在使用", textInk: Theme.warn}
+        {icon: "lock", ink: Theme.inkFaint, ground: Theme.paperDeep, text: "其他设备正在使用", textInk: Theme.warn},
+        {icon: "piano", ink: Theme.inkFaint, ground: Theme.paperDeep, text: "现在没有回应", textInk: Theme.inkSoft}
     ][pianoState]
     readonly property bool marked: pianoState === QKPianoList.Connected || pianoState === QKPianoList.Connecting
 
@@ -73,7 +74,7 @@ PressBase {
             text: root.name
             font.pixelSize: 54 * Design.u
             strong: true
-            color: root.pianoState === QKPianoList.Busy ? Theme.inkSoft : Theme.ink
+            color: root.pianoState >= QKPianoList.Busy ? Theme.inkSoft : Theme.ink
         }
         Label {
             width: parent.width

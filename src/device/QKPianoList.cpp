@@ -51,18 +51,27 @@ void QKPianoList::add(const QKPiano &announced)
         return;
     }
     auto &known = pianos[size_t(row)].qKPiano;
-    const bool news = known.IP() != announced.IP() || known.FirmwareVersion() != announced.FirmwareVersion()
-                      || known.WorkMode != announced.WorkMode;
+    const bool news = stateOf(known) == Silent || known.IP() != announced.IP()
+                      || known.FirmwareVersion() != announced.FirmwareVersion() || known.WorkMode != announced.WorkMode;
     known = announced;
     if (news)
         update(announced);
 }
 
-void QKPianoList::dropSilent(Clock::time_point since)
+void QKPianoList::setSilent(Clock::time_point before)
+{
+    const auto known = std::exchange(silentBefore, before);
+    for (auto &entry : pianos)
+        if (const auto heard = entry.qKPiano.LastActionTime; heard >= known && heard < before)
+            update(entry.qKPiano);
+    if (std::ranges::all_of(pianos, [this](auto &entry) { return stateOf(entry.qKPiano) == Silent; }))
+        dropSilent();
+}
+
+void QKPianoList::dropSilent()
 {
     for (int row = rowCount() - 1; row >= 0; --row) {
-        auto &piano = pianos[size_t(row)].qKPiano;
-        if (piano.LastActionTime >= since || stateOf(piano) == Connected || stateOf(piano) == Connecting)
+        if (stateOf(pianos[size_t(row)].qKPiano) != Silent)
             continue;
         beginRemoveRows({}, row, row);
         pianos.erase(pianos.begin() + row);
@@ -127,6 +136,7 @@ void QKPianoList::clear()
     pianos.clear();
     connecting.reset();
     connected.reset();
+    silentBefore = {};
     endResetModel();
     emit countChanged();
     emit linkChanged();
@@ -145,6 +155,8 @@ QKPianoList::State QKPianoList::stateOf(const QKPiano &piano) const
         return Connected;
     if (connecting && isSamePiano(*connecting, piano))
         return Connecting;
+    if (piano.LastActionTime < silentBefore)
+        return Silent;
     const bool busy = piano.WorkMode >= WorkModeEnum::Connected && piano.WorkMode <= WorkModeEnum::DirectPlay;
     return busy ? Busy : Waiting;
 }

@@ -57,7 +57,11 @@ bool communicationManger::OnscanPiano()
     return ScanPiano::Scaning();
 }
 
-void communicationManger::StopscanPiano() { ScanPiano::StartScanPianos(false); }
+void communicationManger::StopscanPiano()
+{
+    ScanPiano::StartScanPianos(false);
+    QKPianoList::get().dropSilent();
+}
 
 void communicationManger::connectPiano(const QKPiano &piano)
 {
@@ -139,7 +143,7 @@ void communicationManger::Update(double dt)
     sweepTime += dt;
     if (sweepTime >= 1) {
         sweepTime = 0;
-        dropSilent();
+        watchSilence();
     }
 }
 
@@ -172,9 +176,9 @@ void communicationManger::watchLink(double dt)
 }
 
 /// Pianos are silent to an app that doesn't listen: only what it has listened to counts.
-void communicationManger::dropSilent()
+void communicationManger::watchSilence()
 {
     const auto since = Clock::now() - SilentLimit;
     if (ScanPiano::Scaning() && scanStart <= since)
-        QKPianoList::get().dropSilent(since);
+        QKPianoList::get().setSilent(since);
 }

@@ -47,7 +47,7 @@ private:
     void endPending();
     void watchPending(double dt);
     void watchLink(double dt);
-    void dropSilent();
+    void watchSilence();
 
     static constexpr std::chrono::seconds SilentLimit{5};
     static constexpr double LinkPatience = 3, ConnectPatience = 5; // seconds

@@ -225,11 +225,17 @@ TEST_F(DeviceTest, ListFollowsAnnouncements)
     list.add(busy);
     EXPECT_EQ(state(1), QKPianoList::Busy);
 
-    auto later = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    const auto later = std::chrono::steady_clock::now() + std::chrono::seconds(5);
     list.setConnected(known(1));
-    list.dropSilent(later);
-    ASSERT_EQ(list.rowCount(), 1);
+    list.setSilent(later);
     EXPECT_EQ(state(0), QKPianoList::Connected);
+    EXPECT_EQ(state(1), QKPianoList::Silent) << "its row stays: the one below may be about to be tapped";
+    busy.LastActionTime = later;
+    list.add(busy);
+    EXPECT_EQ(state(1), QKPianoList::Busy);
+    list.setSilent(later + std::chrono::seconds(5));
+    list.dropSilent();
+    ASSERT_EQ(list.rowCount(), 1);
 
     for (int other = 2; other < 256; ++other) // somebody floods the network
         list.add(known(uint8_t(other)));
