@@ -14,7 +14,7 @@ bool StaffAutoPlay::usesPiano() const { return isOn() && Game4Configure::oldSetP
 
 bool StaffAutoPlay::replaysPlayedNotes() const
 {
-    return isOn() && (m_run.playhead.pattem == timePointeMove::Replay || Game4Configure::oldSetProperty.zdPlayPath == 1);
+    return isOn() && (!m_run.playhead.mode().hearsKeys || Game4Configure::oldSetProperty.zdPlayPath == 1);
 }
 
 std::vector<StaffAutoPlay::Key> StaffAutoPlay::playedKeys() const
