@@ -32,9 +32,9 @@ public:
     void drag(double seconds);
     /// Whether a drag changes the work, and not only what is seen of it.
     bool dragEdits() const { return (m_tool == Move && selected()) || m_tool == Shift || m_tool == PedalLength; }
-    /// Sets the roll's time, unless a block would have to travel with it.
+    /// Sets the roll's time, unless a block would have to travel with it, or the whole rest of the work.
     void sMove(double seconds);
-    bool allowsJump() const { return m_tool == None || m_tool == Cut || m_tool == Shift || (allowsZoom() && !selected()); }
+    bool allowsJump() const { return m_tool == None || m_tool == Cut || (allowsZoom() && !selected()); }
     void Click(RollSpot spot);
     /// The pointer has left the mark, so there is something to cut out.
     bool hasStretch() const { return m_showTime != m_oldTime; }

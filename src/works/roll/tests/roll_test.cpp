@@ -103,6 +103,14 @@ TEST(RollTools, EachEditLeavesTheKeysThatAreDue)
              d.tools.ToolClick(RollTools::Move);
          },
          "40@7900+500/100 89@8500+1000/1 44@10000+3000/200 89@11000+3000/2 47@36000+100/300"},
+        {"a jump has no part in a shift",
+         [](Desk &d) {
+             d.begin(RollTools::Shift, 30);
+             d.tools.drag(1);
+             d.tools.sMove(0);
+             d.tools.ToolClick(RollTools::None);
+         },
+         "40@7900+500/100 89@8500+1000/1 44@10000+3000/200 89@11000+3000/2 47@36000+100/300"},
         {"a note moved past others", [](Desk &d) { d.move({Desk::Early}, 4); },
          "89@8500+1000/1 44@10000+3000/200 89@11000+3000/2 40@11900+500/100 47@35000+100/300"},
         {"a pedal moved to before the start", [](Desk &d) { d.move({Desk::LongPedal}, -15); },
