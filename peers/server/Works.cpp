@@ -67,8 +67,17 @@ void addWorks(Api &api)
         [=, &db](const Call &call) {
             CreativeCenter work = submitted(call);
             work.UpdateTime = {};
-            db.insert(work);
-            announce(work);
+            // The app sends a work again when it got no reply: then it waits for its review already.
+            if (auto waiting = db.first<CreativeCenter>(
+                    "SELECT * FROM CreativeCenter WHERE UserId = ? AND Published = 2 AND Deleted = 0 AND PlayFilePath = ? AND "
+                    "VideoId = ? AND VideoOffset = ? AND HeadLine = ? AND Tags IS ? AND Address IS ? AND PosterImg IS ?",
+                    call.userId, work.PlayFilePath, work.VideoId, work.VideoOffset, work.HeadLine, work.Tags, work.Address,
+                    work.PosterImg)) {
+                work = *std::move(waiting);
+            } else {
+                db.insert(work);
+                announce(work);
+            }
             work.PlayData_B = QByteArray(); // the caller has it
             return reply(work);
         },

@@ -203,6 +203,22 @@ TEST_F(Publishing, EveryFailureLeavesTheFormForAnotherTry)
     EXPECT_EQ(coverOf(school.worksOnServer().value(0)).pixelColor(0, 0), Qt::darkRed);
 }
 
+TEST_F(Publishing, AnotherTryAfterALostReplyHandsTheWorkInOnce)
+{
+    expectLog(".*Http.*");
+    ASSERT_TRUE(openForm());
+    ASSERT_TRUE(fillIn());
+    school.settle();
+    school.server().misbehave(Trouble::CutOff, 0, "CreativeCenter/Add");
+    ASSERT_TRUE(school.tap("提交审核"));
+    EXPECT_TRUE(school.prompted("提交审核失败:"));
+    EXPECT_EQ(school.worksOnServer().size(), 1);
+    school.server().misbehave(Trouble::None);
+    ASSERT_TRUE(school.tap("提交审核"));
+    EXPECT_TRUE(school.prompted("已提交至审核"));
+    EXPECT_EQ(school.worksOnServer().size(), 1);
+}
+
 TEST_F(Publishing, DraftWithoutItsVideoIsRefused)
 {
     expectLog(".*");
