@@ -96,6 +96,7 @@ void PlayViode::onLoadFailure()
 void PlayViode::OnLiveButtonClick(const ViewedWork &work)
 {
     if (work.record.Deleted) {
+        LoadContent::workDeleted(m_row.id());
         EditorPages::OnProtmptPageShow("此作品已删除，请选择其他作品观看");
         return OnClose();
     }

@@ -9,6 +9,8 @@
 #include "works/editor/Drafts.h"
 #include "works/publish/PublishForm.h"
 #include "works/publish/WorkSubmission.h"
+#include "works/square/CreatRank.h"
+#include "works/square/SqureData.h"
 
 static const PageEntry workActionsPage{"CreatePulish", "Works/WorkActions", Pages::Panel};
 
@@ -65,8 +67,9 @@ void CreatePulish::removeFromServer()
         return RefuseClick();
     }
     setDeleting(true);
-    auto remove = [cache = WorksCache(SeverLoad::LocalAllPaths), id = m_work.Id] {
+    auto remove = [cache = WorksCache(SeverLoad::LocalAllPaths), square = SqureData::Paths(), id = m_work.Id] {
         auto reply = QK::WebAPI::Client::HttpApi::CreativeDelete(id);
+        CreatRank::forgetWork(square, id); // also without a reply: it can be fetched again if it is still there
         if (reply && reply->Code == 0)
             guarded("works cache", [&] { cache.forget(id); });
         return reply;

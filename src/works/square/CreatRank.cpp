@@ -40,9 +40,15 @@ Fetched<CreatRank::CreativeCenter> CreatRank::detailOf(const QString &folder, qi
     if (const auto cached = DetailCache.find(folder, workId))
         return cached;
     const auto detail = recordIn(HttpApi::CreativeGetTracks(workId));
-    if (detail.value && !detail.value->Deleted)
-        DetailCache.keep(folder, *detail.value);
+    if (detail.value)
+        detail.value->Deleted ? forgetWork(folder, workId) : DetailCache.keep(folder, *detail.value);
     return detail;
+}
+
+void CreatRank::forgetWork(const QString &folder, qint64 workId)
+{
+    DetailCache.forget(folder, workId);
+    SquareFeeds::forget(folder, workId);
 }
 
 std::function<Fetched<CreatRank::User>()> CreatRank::userWork(qint64 userId)

@@ -25,13 +25,24 @@ public:
         auto records = read(folder);
         records.removeIf([&](const Record &older) { return older.*Id == record.*Id; });
         records.append(record);
-        guarded(m_store, [&] { SerializeDataManager::SaveData(folder, m_store, records); });
+        write(folder, records);
+    }
+    void forget(const QString &folder, qint64 id)
+    {
+        const std::lock_guard lock(m_mutex);
+        auto records = read(folder);
+        if (records.removeIf([id](const Record &record) { return record.*Id == id; }))
+            write(folder, records);
     }
 
 private:
     QList<Record> read(const QString &folder) const
     {
         return SerializeDataManager::LoadOrSetAside<QList<Record>>(folder, m_store).value_or(QList<Record>());
+    }
+    void write(const QString &folder, const QList<Record> &records) const
+    {
+        guarded(m_store, [&] { SerializeDataManager::SaveData(folder, m_store, records); });
     }
 
     const char *m_store;

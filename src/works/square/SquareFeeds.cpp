@@ -15,6 +15,10 @@ using Works = QList<ViewCreativeCenter>;
 constexpr double FirstPagePatienceSeconds = 25;
 constexpr int FollowingLimit = 100;
 constexpr std::array NameTag{"improvisation", "pop-hits", "classical-music"};
+constexpr const char *AllStore = "Create", *PerformancesStore = "PlayCreate", *TeachingStore = "TeachCreate",
+                     *FollowingStore = "AttareCreate";
+
+std::mutex s_writing; // of the stored tabs
 
 /// The stored list of a tab: its first page, and the pages after it for as long as they follow without a gap.
 template <class Record> class TabCache {
@@ -27,7 +31,7 @@ public:
     }
     void keep(int page, const QList<Record> &records)
     {
-        const std::lock_guard lock(m_mutex);
+        const std::lock_guard lock(s_writing);
         if (page > 1 && (page != m_nextPage || records.isEmpty()))
             return;
         guarded(m_name, [&] {
@@ -39,7 +43,6 @@ public:
 private:
     const QString m_folder = SqureData::Paths();
     const char *m_name;
-    std::mutex m_mutex;
     int m_nextPage = 1;
 };
 
@@ -117,26 +120,26 @@ Fetched<Works> followedWorks(qint64 userId)
 
 Feed all()
 {
-    return cachedFeed<ViewCreativeCenter>("Create", "quanbu", PageSize,
+    return cachedFeed<ViewCreativeCenter>(AllStore, "quanbu", PageSize,
                                           [](int page) { return published(SearchTypeEnum::全部, "", page); });
 }
 
 Feed performances()
 {
-    Feed feed = cachedFeed<ViewCreativeCenter>("PlayCreate", "演奏", PageSize, performancePage);
+    Feed feed = cachedFeed<ViewCreativeCenter>(PerformancesStore, "演奏", PageSize, performancePage);
     feed.largestPage = int(NameTag.size()) * PageSize;
     return feed;
 }
 
 Feed teaching()
 {
-    return cachedFeed<ViewCreativeCenter>("TeachCreate", "教学辅导", PageSize,
+    return cachedFeed<ViewCreativeCenter>(TeachingStore, "教学辅导", PageSize,
                                           [](int page) { return published(SearchTypeEnum::标签, "teaching", page); });
 }
 
 Feed following()
 {
-    return cachedFeed<ViewCreativeCenter>("AttareCreate", "guanzhu", 0,
+    return cachedFeed<ViewCreativeCenter>(FollowingStore, "guanzhu", 0,
                                           [userId = SeverLoad::PianoUser.Id](int) { return followedWorks(userId); });
 }
 
@@ -163,6 +166,17 @@ Feed search(const QString &text)
         return hits.value ? rowsOf(*hits.value, {}) : Fetched<Rows>::failed("加载失败");
     };
     return {.fetch = fetch, .pageSize = PageSize};
+}
+
+void forget(const QString &folder, qint64 workId)
+{
+    const std::lock_guard lock(s_writing);
+    for (const char *store : {AllStore, PerformancesStore, TeachingStore, FollowingStore})
+        guarded(store, [&] {
+            auto works = SerializeDataManager::LoadOrSetAside<Works>(folder, store);
+            if (works && works->removeIf([workId](const auto &work) { return work.Id == workId; }))
+                SerializeDataManager::SaveData(folder, store, *works);
+        });
 }
 
 }

@@ -22,4 +22,7 @@ Feed downloaded();
 Feed subscriptions();
 /// The server's hits for a text; nothing is cached.
 Feed search(const QString &text);
+
+/// For tasks: takes a deleted work out of the stored tabs in `folder`, SqureData::Paths().
+void forget(const QString &folder, qint64 workId);
 }

@@ -4,6 +4,7 @@
 #include "shell/EditorPages.h"
 #include "webapi/LocalCache.h"
 #include "works/comments/Relations.h"
+#include "works/creations/LoadContent.h"
 #include "works/player/DownloadedWorks.h"
 #include "works/player/PlayViode.h"
 
@@ -48,6 +49,7 @@ void SqureData::Awake()
     on(QK::WebAPI::Client::LocalCache::cleared, [this] { downloadsChanged(); });
     on(Relations::followChanged, [this](qint64, bool) { followsChanged(); });
     on(DownloadedWorks::added, [this](auto &&...) { downloadsChanged(); });
+    keep(LoadContent::workDeleted.subscribe([this](qint64 id) { dropWork(id); }));
 }
 
 void SqureData::Update(double)
@@ -79,6 +81,19 @@ void SqureData::downloadsChanged()
     m_lastRows.remove(Downloaded);
     if (CreateCertenType == Downloaded)
         m_works.reload();
+}
+
+void SqureData::dropWork(qint64 workId)
+{
+    const auto isIt = [workId](const SquareItems &row) { return !row.isRoom() && row.id() == workId; };
+    for (auto rows = m_lastRows.begin(); rows != m_lastRows.end(); ++rows)
+        if (rows.key() != Downloaded)
+            rows->removeIf(isIt);
+    SquareFeeds::Rows rows = m_works.backing();
+    if (CreateCertenType == Downloaded || !rows.removeIf(isIt))
+        return;
+    m_works.update(rows);
+    m_works.reload(); // the server's pages have moved up by one
 }
 
 void SqureData::followsChanged()

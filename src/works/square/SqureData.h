@@ -55,6 +55,7 @@ private:
     void followsChanged();
     void shareRows();
     void downloadsChanged();
+    void dropWork(qint64 workId);
 
     DataMrgSqure m_works{this};
     bool m_followsChanged = false;            // so the stored works of the followed users may be those of others

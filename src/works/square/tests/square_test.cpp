@@ -6,6 +6,7 @@
 #include "works/player/DownloadedWorks.h"
 #include "works/player/PlayViode.h"
 #include "works/player/Playing.h"
+#include "works/publish/CreatePulish.h"
 
 #include <QDir>
 #include <QQmlComponent>
@@ -271,6 +272,34 @@ TEST_F(SquareTest, ARowOpensThePlayerAndADownloadedWorkIsListedAndHeardWithoutAn
     QDir(LocalCache::CACHE_BASE()).removeRecursively();
     LocalCache::ClearCache();
     EXPECT_TRUE(school.waitFor("暂无内容～"));
+}
+
+TEST_F(SquareTest, ADeletedWorkIsGoneFromEveryTabAndPlaysNoMore)
+{
+    school.publish("还在的", 1);
+    const auto elsewhere = TestWork{.title = "别处删的", .videoSeconds = 0}.publish(school);
+    const auto here = TestWork{.title = "这里删的", .videoSeconds = 0}.publish(school);
+    PlayViode::Once = 1; // no prompt about the piano
+    ASSERT_TRUE(school.openTab("演奏") && school.openTab("全部"));
+    ASSERT_TRUE(school.tap("这里删的"));
+    school.settle();
+    ASSERT_TRUE(CreatRank::DetailCache.find(SqureData::Paths(), here.Id));
+    PlayViode::OnClose();
+
+    CreatePulish::open(here, false);
+    ASSERT_TRUE(school.tap("删除作品") && school.tap("删除"));
+    EXPECT_TRUE(school.waitFor("删除成功") && school.tap("知道了"));
+    const QStringList left{"别处删的", "还在的 1"};
+    EXPECT_EQ(school.titles(), left);
+    EXPECT_FALSE(CreatRank::DetailCache.find(SqureData::Paths(), here.Id));
+    EXPECT_EQ(cached("PlayCreate").size(), 2);
+    ASSERT_TRUE(school.openTab("演奏"));
+    EXPECT_EQ(school.titles(), left);
+
+    HttpApi::CreativeDelete(elsewhere.Id);
+    ASSERT_TRUE(school.tap("别处删的"));
+    EXPECT_TRUE(school.waitFor("此作品已删除，请选择其他作品观看") && school.tap("知道了"));
+    EXPECT_EQ(school.titles(), QStringList{"还在的 1"});
 }
 
 TEST_F(SquareTest, ANarrowRowOfAUsersPageOpensThePlayerWithoutRecommendations)
