@@ -82,8 +82,10 @@ void Drafts::write(const Work &work) const
 void Drafts::remove(const Work &work) const
 {
     std::filesystem::remove(pathOf(work.Id).toStdString());
-    // A record may name any path; only a recording in the user's own folder is ours to delete.
-    if (!m_userFolder.isEmpty() && QDir::cleanPath(work.VideoUrl).startsWith(QDir::cleanPath(m_userFolder) + '/'))
+    // A record may name any path; only a recording in the user's own folder is ours to delete. A rescued draft shares it with
+    // the one that it was made from.
+    if (!m_userFolder.isEmpty() && QDir::cleanPath(work.VideoUrl).startsWith(QDir::cleanPath(m_userFolder) + '/')
+        && std::ranges::none_of(list(), [&](const Work &other) { return other.VideoUrl == work.VideoUrl; }))
         QFile::remove(work.VideoUrl);
 }
 

@@ -22,7 +22,7 @@ public:
     std::optional<Work> read(qint64 id) const;
     /// Creates or replaces the work's file. Throws when it can't, and leaves the old file as it was.
     void write(const Work &work) const;
-    /// Deletes the draft's file, then its video. Throws when the draft stays.
+    /// Deletes the draft's file, then its video, unless another draft has that too. Throws when the draft stays.
     void remove(const Work &work) const;
 
     /// For a new work: the digits of that moment without leading zeros, or the next number that no draft has.

@@ -542,4 +542,15 @@ TEST(Drafts, AFileIsOneRecordUnderSlot50AndNamedByAFreeId)
     drafts.remove(work);
     EXPECT_TRUE(drafts.list().isEmpty());
     EXPECT_TRUE(QFile::exists(work.VideoUrl));
+
+    work.VideoUrl = SeverLoad::LocalAllPaths + "/recording_shared.mp4";
+    base::writeFile(work.VideoUrl.toStdString(), "video");
+    Drafts::Work rescued = work;
+    rescued.Id = drafts.freeId(moment.addSecs(1));
+    for (const auto &each : {work, rescued})
+        drafts.write(each);
+    drafts.remove(rescued);
+    EXPECT_TRUE(QFile::exists(work.VideoUrl));
+    drafts.remove(work);
+    EXPECT_FALSE(QFile::exists(work.VideoUrl));
 }
