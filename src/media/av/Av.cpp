@@ -85,6 +85,7 @@ public:
     {
         return writeMp4(file, format);
     }
+    void copyWithIndex(const QString &fragments, const QString &file) override { av::copyWithIndex(fragments, file); }
 };
 
 }

@@ -26,7 +26,7 @@ public:
     virtual std::vector<qint16> samples() = 0;
 };
 
-/// H.264 and AAC in one file, which is whole after finish().
+/// H.264 and AAC in one MP4. It consists of fragments of a second, so that a process that is killed loses no more than that.
 class Mp4Writer {
 public:
     struct Format {
@@ -54,6 +54,8 @@ public:
     /// The default speaker, likewise; `fill` gives its next samples in the format of capture::Sound.
     virtual std::shared_ptr<void> openSpeaker(std::function<void(std::span<qint16>)> fill) = 0;
     virtual std::unique_ptr<Mp4Writer> createMp4(const QString &file, const Mp4Writer::Format &format) = 0;
+    /// Makes an MP4 that any player seeks in, and that plays while it downloads, from one of fragments, also a torn one.
+    virtual void copyWithIndex(const QString &fragments, const QString &file) = 0;
 
 protected:
     ~Library() = default;

@@ -11,11 +11,6 @@ extern "C" {
 namespace av {
 namespace {
 
-struct CloseInput {
-    void operator()(AVFormatContext *input) const { avformat_close_input(&input); }
-};
-using Input = std::unique_ptr<AVFormatContext, CloseInput>;
-
 class StreamDecoder final : public Decoder {
 public:
     StreamDecoder(Input input, AVMediaType type) : m_input(std::move(input))
@@ -121,7 +116,7 @@ private:
 
 }
 
-std::unique_ptr<Decoder> decodeFile(const QString &file, AVMediaType type)
+Input openFile(const QString &file)
 {
     // Only containers of video: a playlist with the name of one would lead to other files and addresses.
     Options options("protocol_whitelist=file format_whitelist=mov,matroska,avi");
@@ -129,7 +124,12 @@ std::unique_ptr<Decoder> decodeFile(const QString &file, AVMediaType type)
     check(avformat_open_input(&opened, ("file:" + file).toUtf8(), nullptr, options.get()), "video file");
     Input input(opened);
     check(avformat_find_stream_info(opened, nullptr), "video file");
-    return std::make_unique<StreamDecoder>(std::move(input), type);
+    return input;
+}
+
+std::unique_ptr<Decoder> decodeFile(const QString &file, AVMediaType type)
+{
+    return std::make_unique<StreamDecoder>(openFile(file), type);
 }
 
 std::unique_ptr<Decoder> decodeCamera(const QString &device)

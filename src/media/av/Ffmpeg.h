@@ -22,6 +22,11 @@ struct Free {
 };
 template <class T> using Owned = std::unique_ptr<T, Free>;
 
+struct CloseInput {
+    void operator()(AVFormatContext *input) const { avformat_close_input(&input); }
+};
+using Input = std::unique_ptr<AVFormatContext, CloseInput>;
+
 inline int check(int result, const char *what)
 {
     if (result >= 0)
@@ -50,8 +55,11 @@ private:
     AVDictionary *m_values = nullptr;
 };
 
+/// A local video.
+Input openFile(const QString &file);
 std::unique_ptr<Decoder> decodeFile(const QString &file, AVMediaType type);
 std::unique_ptr<Decoder> decodeCamera(const QString &device);
 std::unique_ptr<Mp4Writer> writeMp4(const QString &file, const Mp4Writer::Format &format);
+void copyWithIndex(const QString &fragments, const QString &file);
 
 }

@@ -1,6 +1,7 @@
 #include "media/av/Ffmpeg.h"
 
 #include <algorithm>
+#include <span>
 
 namespace av {
 namespace {
@@ -12,20 +13,37 @@ struct CloseOutput {
         avformat_free_context(output);
     }
 };
+using Output = std::unique_ptr<AVFormatContext, CloseOutput>;
+
+Output newMp4(const QString &file)
+{
+    AVFormatContext *made = nullptr;
+    check(avformat_alloc_output_context2(&made, nullptr, "mp4", ("file:" + file).toUtf8()), "MP4");
+    return Output(made);
+}
+
+/// Once the tracks are known.
+void begin(AVFormatContext &output, const char *settings)
+{
+    check(avio_open(&output.pb, output.url, AVIO_FLAG_WRITE), "MP4 file");
+    Options options(settings);
+    check(avformat_write_header(&output, options.get()), "MP4 header");
+}
+
+void end(AVFormatContext &output)
+{
+    check(av_write_trailer(&output), "MP4 index");
+    check(avio_closep(&output.pb), "MP4 file");
+}
 
 class Encoder final : public Mp4Writer {
 public:
-    Encoder(const QString &file, const Format &format)
+    Encoder(const QString &file, const Format &format) : m_output(newMp4(file))
     {
-        const QByteArray address = ("file:" + file).toUtf8();
-        AVFormatContext *made = nullptr;
-        check(avformat_alloc_output_context2(&made, nullptr, "mp4", address), "MP4");
-        m_output.reset(made);
         openVideo(format);
         openAudio();
-        check(avio_open(&m_output->pb, address, AVIO_FLAG_WRITE), "MP4 file");
-        Options options("movflags=+faststart"); // the index comes first, so that it plays while it downloads
-        check(avformat_write_header(m_output.get(), options.get()), "MP4 header");
+        m_output->flags |= AVFMT_FLAG_FLUSH_PACKETS;
+        begin(*m_output, "movflags=+delay_moov+default_base_moof frag_duration=1000000");
     }
 
     void setPicture(const QImage &picture) override
@@ -63,8 +81,7 @@ public:
             encodeSound();
         encode(m_video, nullptr);
         encode(m_audio, nullptr);
-        check(av_write_trailer(m_output.get()), "MP4 index");
-        check(avio_closep(&m_output->pb), "MP4 file");
+        end(*m_output);
     }
 
 private:
@@ -136,7 +153,7 @@ private:
         }
     }
 
-    std::unique_ptr<AVFormatContext, CloseOutput> m_output;
+    Output m_output;
     Track m_video, m_audio;
     Owned<AVPacket> m_packet{av_packet_alloc()};
     Owned<SwsContext> m_scaler;
@@ -149,6 +166,26 @@ private:
 std::unique_ptr<Mp4Writer> writeMp4(const QString &file, const Mp4Writer::Format &format)
 {
     return std::make_unique<Encoder>(file, format);
+}
+
+void copyWithIndex(const QString &fragments, const QString &file)
+{
+    const Input input = openFile(fragments);
+    input->flags |= AVFMT_FLAG_DISCARD_CORRUPT; // the last packet of a torn file
+    const Output output = newMp4(file);
+    for (const AVStream *track : std::span(input->streams, input->nb_streams)) {
+        AVStream *copy = check(avformat_new_stream(output.get(), nullptr), "memory");
+        check(avcodec_parameters_copy(copy->codecpar, track->codecpar), "memory");
+        copy->time_base = track->time_base;
+    }
+    begin(*output, "movflags=+faststart");
+    const Owned<AVPacket> packet(av_packet_alloc());
+    while (av_read_frame(input.get(), packet.get()) >= 0) {
+        const int track = packet->stream_index;
+        av_packet_rescale_ts(packet.get(), input->streams[track]->time_base, output->streams[track]->time_base);
+        check(av_interleaved_write_frame(output.get(), packet.get()), "MP4 file");
+    }
+    end(*output);
 }
 
 }

@@ -5,6 +5,7 @@
 #include "media/PermissionsState.h"
 #include "media/av/Av.h"
 #include "media/capture/Microphone.h"
+#include "media/capture/VideoFrames.h"
 
 #include <QDateTime>
 #include <QDir>
@@ -87,11 +88,28 @@ private:
     bool m_hearing = false;
 };
 
-/// A process that was killed leaves its take behind, without an index and of no use. No living take is so long unwritten.
+QString partOf(const QString &file) { return file + ".part"; }
+
+/// The part of a finished take becomes its file.
+void makeWhole(const QString &file)
+{
+    const QString copy = partOf(file) + "-copy";
+    try {
+        av::Library::get().copyWithIndex(partOf(file), copy);
+        std::filesystem::rename(copy.toStdString(), file.toStdString());
+    } catch (const std::exception &error) { // such as a disk without room for both: our own player manages with the part
+        Debugger::Log(std::string("recording without an index: ") + error.what());
+        QFile::remove(copy);
+        std::filesystem::rename(partOf(file).toStdString(), file.toStdString());
+    }
+}
+
+/// A process that was killed leaves its take behind. What belongs to a work has been recovered before the next take. No
+/// living take is so long unwritten.
 void removeAbandonedTakes(const QDir &folder)
 {
     const QDateTime anHourAgo = QDateTime::currentDateTime().addSecs(-3600);
-    for (const QFileInfo &file : folder.entryInfoList({"recording_*.mp4.part"}, QDir::Files))
+    for (const QFileInfo &file : folder.entryInfoList({"recording_*.mp4.part*"}, QDir::Files))
         if (file.lastModified() < anHourAgo)
             QFile::remove(file.filePath());
 }
@@ -161,7 +179,7 @@ struct VideoRecorder::Take {
 
     void write(const QString &file, capture::Time start, QSize size)
     {
-        const QString partial = file + ".part";
+        const QString partial = partOf(file);
         bool written = false;
         try {
             if (size.isEmpty())
@@ -171,7 +189,7 @@ struct VideoRecorder::Take {
             written =
                 encode(*av::Library::get().createMp4(partial, {size, FramesPerSecond, BitsPerSecond, KeyFrameSeconds}), start);
             if (written)
-                std::filesystem::rename(partial.toStdString(), file.toStdString());
+                makeWhole(file);
         } catch (const std::exception &error) {
             written = false;
             Debugger::LogWarning(std::string("recording: ") + error.what());
@@ -194,6 +212,14 @@ struct VideoRecorder::Take {
 QString VideoRecorder::newFileIn(const QString &folder)
 {
     return folder + "/recording_" + QDateTime::currentDateTime().toString("yyyy_MM_dd_HH_mm_ss_zzz") + ".mp4";
+}
+
+bool VideoRecorder::recover(const QString &file)
+{
+    if (QFile::exists(partOf(file)) && !capture::frameOfVideo(partOf(file), 1).isNull())
+        makeWhole(file);
+    QFile::remove(partOf(file));
+    return QFile::exists(file);
 }
 
 VideoRecorder::VideoRecorder(Camera &camera, const QString &file, QObject *parent)

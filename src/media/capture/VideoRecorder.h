@@ -10,6 +10,9 @@ public:
 
     /// "FOLDER/recording_2024_03_05_14_07_09_042.mp4"
     static QString newFileIn(const QString &folder);
+    /// Whether that file is there, also if the process was killed in the middle of its take: then it is made of what had been
+    /// written. Blocks.
+    static bool recover(const QString &file);
 
     VideoRecorder(Camera &camera, const QString &file, QObject *parent = nullptr);
     ~VideoRecorder() override;

@@ -184,6 +184,15 @@ TEST_F(RecorderTest, StoppingDroppingAndLeavingLeaveNothingBehind)
     EXPECT_TRUE(StartVideo::FilePathVideo.isEmpty());
 }
 
+TEST_F(RecorderTest, OfATakeThatWasKilledAtOnceNothingIsRecovered)
+{
+    expectLog("video file");
+    const QString file = VideoRecorder::newFileIn(UserSession::LocalAllPaths);
+    base::writeFile((file + ".part").toStdString(), "no picture yet");
+    EXPECT_FALSE(VideoRecorder::recover(file));
+    EXPECT_TRUE(recordings().isEmpty());
+}
+
 TEST_F(RecorderTest, AFullDiskIsReported)
 {
     rlimit before;
