@@ -49,6 +49,8 @@ public:
     void OnPauseClick();
     /// For the end of the scene: ends a take and waits until its file is FilePathVideo, or has failed. Neither is announced.
     void finishTakeNow();
+    /// Where the take that is under way will be; else FilePathVideo.
+    QString takeFile() const { return m_phase == Recording || m_phase == Finishing ? m_recorder->file() : FilePathVideo; }
     /// Forgets a take that is under way, and its file; the preview goes on.
     void dropTake();
 

@@ -25,6 +25,7 @@ void LoadContent::Awake()
     keep(draftDeleted.subscribe([this](qint64 id) { dropDraft(id); }));
     keep(workDeleted.subscribe([this](qint64 id) { dropWork(id); }));
     keep(worksOutdated.subscribe([this] { m_worksLoad.reload(); }));
+    keep(draftsOutdated.subscribe([this] { m_draftsLoad.reload(); }));
     // A covered page takes no saved draft, and only the last one waits for it.
     keep(SceneSwitch::returned.subscribe([this] { m_draftsLoad.reload(); }));
     startAnew();

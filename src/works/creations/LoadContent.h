@@ -35,6 +35,8 @@ public:
     static inline base::Event<qint64> draftDeleted, workDeleted;
     /// The user's works on the server have changed, or may have: the reply to a change can be lost.
     static inline base::Event<> worksOutdated;
+    /// Drafts have been written by others than the editor.
+    static inline base::Event<> draftsOutdated;
 
     void Awake() override;
     void Update(double) override;

@@ -5,7 +5,8 @@
 #include <QRandomGenerator>
 
 WorkDraft::WorkDraft(std::optional<Work> opened)
-    : m_store(UserSession::LocalAllPaths), m_userId(UserSession::PianoUser.Id), m_opened(std::move(opened))
+    : m_store(UserSession::LocalAllPaths), m_unsaved(UserSession::LocalAllPaths), m_userId(UserSession::PianoUser.Id),
+      m_opened(std::move(opened))
 {
     if (m_opened && m_opened->UserId != 0)
         m_base = m_opened;
@@ -13,23 +14,34 @@ WorkDraft::WorkDraft(std::optional<Work> opened)
 
 WorkDraft::Work WorkDraft::record(const QString &title, const QString &poster, const WorkVideo &video)
 {
+    return fill(m_base, title, poster, video);
+}
+
+WorkDraft::Work WorkDraft::copy(const QString &title, const QString &poster, const WorkVideo &video)
+{
+    return fill(m_opened ? m_copy : m_base, title, poster, video);
+}
+
+qint64 WorkDraft::copyId() const
+{
+    const auto &base = m_opened ? m_copy : m_base;
+    return base ? base->Id : 0;
+}
+
+WorkDraft::Work WorkDraft::fill(std::optional<Work> &base, const QString &title, const QString &poster,
+                                const WorkVideo &video) const
+{
     const QDateTime now = QDateTime::currentDateTime();
-    if (!m_base) {
-        m_base.emplace();
-        m_base->Id = m_store.freeId(now);
-        m_base->SecretCode = QRandomGenerator::global()->bounded(1, 100);
+    if (!base) {
+        base.emplace();
+        base->Id = m_store.freeId(now);
+        base->SecretCode = QRandomGenerator::global()->bounded(1, 100);
     }
-    Work work = *m_base;
+    Work work = *base;
     work.UserId = m_userId;
     work.HeadLine = title.isNull() ? QString("") : title;
     work.PosterImg = poster;
     work.CreateTime = now;
     video.store(work);
     return work;
-}
-
-void WorkDraft::detach()
-{
-    if (m_opened)
-        m_base.reset();
 }

@@ -37,10 +37,11 @@ void WorkVideo::restore(const Drafts::Work &draft)
 
 void WorkVideo::store(Drafts::Work &work) const
 {
-    work.VideoUrl = StartVideo::FilePathVideo;
+    const bool isRunning = m_recorder->phase() == StartVideo::Recording;
+    work.VideoUrl = m_recorder->takeFile();
     work.VideoOffset = wholeTimes1000(StartVideo::PlayFirstNote);
-    work.VideoTime = wholeTimes1000(m_recorder->AllVideoTime());
-    work.PlayDataLength = wholeTimes1000(m_timeSum);
+    work.VideoTime = wholeTimes1000(isRunning ? std::max(0.0, videoSecondsNow()) : m_recorder->AllVideoTime());
+    work.PlayDataLength = wholeTimes1000(isRunning ? game5::ShowTime.load() : m_timeSum);
 }
 
 void WorkVideo::giveUp()

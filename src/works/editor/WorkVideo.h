@@ -11,7 +11,7 @@ public:
     /// Begins without a video.
     void begin(StartVideo *recorder);
     void restore(const Drafts::Work &draft);
-    /// Fills in the work's offset and lengths, and the path of a new video.
+    /// Fills in the work's offset and lengths, and the path of a new video. Of a take that is under way, as far as it has come.
     void store(Drafts::Work &work) const;
     /// The take has failed: the work goes on without a video.
     void giveUp();

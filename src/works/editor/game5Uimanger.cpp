@@ -21,6 +21,7 @@ static const SceneEntry editorScene{game5::SceneName, "Works/EditorScene"};
 namespace {
 constexpr int CountdownSeconds = 3;
 constexpr double SavePatienceSeconds = 60;
+constexpr double CopySeconds = 2;
 constexpr double SavedNoticeSeconds = 6; // the way home covers it for the first three
 const QString NoPianoToRecord = "钢琴未连接，无法开始录制，请连接钢琴", NoPianoToStart = "钢琴未连接，请连接钢琴";
 }
@@ -44,7 +45,7 @@ void game5Uimanger::Awake()
     listen();
     if (m_draft.opened())
         openDraft(*m_draft.opened());
-    m_openedRevision = m_roll.revision();
+    m_openedRevision = m_copiedRevision = m_roll.revision();
     followPiano();
     if (m_entry == AwaitsPiano)
         ShowMessgeBox(NoPianoToRecord);
@@ -175,6 +176,7 @@ void game5Uimanger::Update(double dt)
         countDown(dt);
     }
     refresh();
+    keepCopy(dt);
 }
 
 void game5Uimanger::PlayCilck(bool isPlay1)
@@ -457,9 +459,41 @@ void game5Uimanger::save()
 void game5Uimanger::leave()
 {
     setLeaving(Gone);
+    dropCopy();
     m_recorder->OnCloeswebCamTexture();
     m_recording.unInit();
     startRoutine(SceneSwitch::leave(&IsReturnScreenFaderInGame5));
+}
+
+// Phones kill an app in the background without a word.
+void game5Uimanger::keepCopy(double dt)
+{
+    m_copyAgeSeconds += dt;
+    const bool isFilming = m_recorder->phase() == StartVideo::Recording && !m_roll.isEmpty();
+    const bool isOutdated = m_copiedRevision != m_roll.revision() || isFilming;
+    if (m_copyAgeSeconds < CopySeconds || !isOutdated || (m_leaving != Stays && m_leaving != Asks))
+        return;
+    m_copyAgeSeconds = 0;
+    m_copiedRevision = m_roll.revision();
+    if (m_roll.isEmpty())
+        return dropCopy();
+    game5_Play::Roll roll = m_roll;
+    roll.endHeld(game5::ShowTime * 1000);
+    auto write = [works = m_draft.unsaved(), work = m_draft.copy(m_title, m_poster, m_video), keys = roll.DataSave()]() mutable {
+        try {
+            Drafts::setKeys(work, keys);
+            works.keep(work);
+        } catch (const std::exception &error) { // a later one may succeed, and a save tells the user
+            Debugger::Log(std::string("copy of the unsaved work: ") + error.what());
+        }
+    };
+    runWrite("draft", SavePatienceSeconds, std::move(write), [](auto) {});
+}
+
+void game5Uimanger::dropCopy()
+{
+    runWrite(
+        "draft", SavePatienceSeconds, [works = m_draft.unsaved(), id = m_draft.copyId()] { works.drop(id); }, [](auto) {});
 }
 
 void game5Uimanger::setLeaving(Leaving leaving)
@@ -471,8 +505,12 @@ void game5Uimanger::setLeaving(Leaving leaving)
 void game5Uimanger::onDestroy()
 {
     m_autoPlay.Stop();
-    if (m_leaving != Gone && m_leaving != Discards)
-        guarded("rescue of a work", [this] { rescue(); });
+    if (m_leaving != Gone)
+        guarded("rescue of a work", [this] {
+            if (m_leaving != Discards)
+                rescue();
+            m_draft.unsaved().drop(m_draft.copyId());
+        });
     m_recording.unInit();
     RecordVideoWorks::DeleteVideo.take();
     CreationPosters::PlayCreation.take();
@@ -499,9 +537,8 @@ void game5Uimanger::rescue()
     m_recorder->finishTakeNow();
     if (StartVideo::FilePathVideo.isEmpty())
         m_video.giveUp();
-    if (m_leaving != Saves)
-        m_draft.detach();
-    Drafts::Work work = m_draft.record(m_title, m_poster, m_video);
+    Drafts::Work work =
+        m_leaving == Saves ? m_draft.record(m_title, m_poster, m_video) : m_draft.copy(m_title, m_poster, m_video);
     Drafts::setKeys(work, m_roll.DataSave());
     m_draft.store().write(work);
 }

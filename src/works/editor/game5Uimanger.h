@@ -134,6 +134,8 @@ private:
     void deleteNewVideo();
     void save();
     void leave();
+    void keepCopy(double dt);
+    void dropCopy();
     void rescue();
     void setEntry(Entry entry);
     void setLeaving(Leaving leaving);
@@ -151,7 +153,8 @@ private:
     Run m_run = Idle;
     Leaving m_leaving = Stays;
     double m_countdownTime = 0, m_shownSeconds = 0;
-    unsigned m_shownRevision = 0, m_openedRevision = 0;
+    unsigned m_shownRevision = 0, m_openedRevision = 0, m_copiedRevision = 0;
+    double m_copyAgeSeconds = 0;
     bool m_hasPiano = false, m_isPlayOrLuzhi = false;
     int m_zdVolume = 0;
     QString m_messgeBox, m_title, m_poster;

@@ -5,6 +5,7 @@
 #include "media/pictures/PictureUpload.h"
 #include "testing/Films.h"
 #include "webapi/AESHelper.h"
+#include "webapi/SerializeDataManager.h"
 #include "webapi/ZipHelper.h"
 #include "works/creations/LoadContent.h"
 #include "works/editor/tests/Studio.h"
@@ -478,6 +479,37 @@ TEST(EditorVideo, ATakeOutlivesTheEndOfTheAppAndItsDraftKeepsTheVideoWhenLeftUns
     EXPECT_TRUE(studio.editor().isWithVideo());
     ASSERT_TRUE(studio.tap("返回") && studio.tap("不保存，退出") && studio.isHome());
     EXPECT_TRUE(QFile::exists(studio.drafts().list().value(0).VideoUrl));
+}
+
+TEST(EditorVideo, ATakeOutlivesAProcessThatIsKilledAndACleanEndLeavesNoCopy)
+{
+    Studio studio(SmallPhone);
+    ASSERT_NO_FATAL_FAILURE(playPiece(studio, "带视频录制"));
+    const QString folder = SeverLoad::LocalAllPaths, killed = studio.path("killed");
+    const auto copies = [&] { return QDir(folder + "/UnsavedWorks").entryList(QDir::Files); };
+    ASSERT_TRUE(studio.waitFor([&] {
+        const auto copy =
+            SerializeDataManager::LoadData<Drafts::Work>(folder + "/UnsavedWorks", copies().value(0).section('.', 0, 0));
+        return copy && Studio::textOf(*copy) == PieceKeys;
+    }));
+    ASSERT_TRUE(studio.waitFor([film = studio.recorder().takeFile() + ".part"] { return QFileInfo(film).size() > 100'000; }, 0));
+    std::filesystem::copy(folder.toStdString(), killed.toStdString(), std::filesystem::copy_options::recursive);
+    studio.editor().retrunClick(false);
+    ASSERT_TRUE(studio.isHome());
+    EXPECT_TRUE(studio.waitFor([&] { return copies().isEmpty() && studio.videos().isEmpty(); }));
+    EXPECT_TRUE(studio.drafts().list().isEmpty());
+
+    ASSERT_TRUE(QDir(folder).removeRecursively() && QDir().rename(killed, folder)); // what a killed process would have left
+    studio.restartApp();
+    Pages::get().open("CreationCetren");
+    ASSERT_TRUE(studio.tap("草稿") && studio.waitFor("未命名作品"));
+    const auto draft = studio.drafts().list().value(0);
+    EXPECT_EQ(Studio::textOf(draft), PieceKeys);
+    EXPECT_NE(draft.VideoOffset, 0);
+    for (const char *track : {"v", "a"})
+        EXPECT_GE(films::track(draft.VideoUrl, track)["duration"].toString().toDouble(), 0.9) << track;
+    EXPECT_TRUE(studio.waitFor([&] { return copies().isEmpty(); }));
+    EXPECT_EQ(studio.videos(), QStringList{QFileInfo(draft.VideoUrl).fileName()});
 }
 
 TEST(EditorVideo, TheKeysOutliveAVideoThatCannotBeWritten)
