@@ -39,15 +39,10 @@ void SeverLoad::Start()
         MusicSelect::once = true;
         m_gate = true;
         m_covered = false;
-    } else if (Device::get().reach() == Device::None) {
-        m_covered = false;
-        HintShow(Texts::NoNetworkShort);
     } else {
         runTask("token", Patience, TokenStore::read, [this](auto token) {
-            if (token && !token->isEmpty())
-                return tokenIsUes(*token);
-            m_covered = false;
-            emit changed();
+            m_token = token.value.value_or(QString());
+            logInAgain();
         });
     }
     emit changed();
@@ -87,10 +82,22 @@ void SeverLoad::OnForGetClick()
         m_reset->open(loginTelephone);
 }
 
-void SeverLoad::tokenIsUes(const QString &token)
+void SeverLoad::logInAgain()
+{
+    if (m_loggingIn)
+        return;
+    if (Device::get().reach() == Device::None)
+        return failLogin(Texts::NoNetworkShort);
+    m_covered = remembersUser();
+    emit changed();
+    if (m_covered)
+        tokenIsUes();
+}
+
+void SeverLoad::tokenIsUes()
 {
     runTask(
-        "login", Patience, [token] { return HttpApi::CheckLogin(token); },
+        "login", Patience, [token = m_token] { return HttpApi::CheckLogin(token); },
         [this](auto result) {
             if (!result || !*result)
                 return failLogin(LoginFailedText); // the token may be good all the same
@@ -99,6 +106,7 @@ void SeverLoad::tokenIsUes(const QString &token)
                 return enter(*reply.PAUser);
             HttpApi::LogOut();
             TokenStore::forget();
+            m_token.clear();
             failLogin("自动登陆已过期，请重新登录");
         });
 }
@@ -125,7 +133,8 @@ void SeverLoad::OnLoadingClick()
                 return failLogin(LoginFailedText);
             const auto &reply = **result;
             if (reply.Code == 0 && reply.PAUser) {
-                TokenStore::keep(reply.Token);
+                m_token = reply.Token;
+                TokenStore::keep(m_token);
                 return enter(*reply.PAUser);
             }
             if (reply.Msg == "密码错误" || reply.Msg == "用户名/手机号不存在，或者密码不正确。")

@@ -20,6 +20,7 @@ class SeverLoad : public SceneScript, public UserSession {
     Q_PROPERTY(bool APPSever READ isGateShown NOTIFY changed)
     Q_PROPERTY(bool zidong READ isCovered NOTIFY changed)
     Q_PROPERTY(bool loggingIn READ isLoggingIn NOTIFY changed)
+    Q_PROPERTY(bool remembersUser READ remembersUser NOTIFY changed) // a kept token may still be good
     Q_PROPERTY(double loadSlider READ loadSlider NOTIFY loadSliderChanged)
     Q_PROPERTY(Tab tab READ tab NOTIFY tabChanged)
     Q_PROPERTY(Registration *registration READ registration CONSTANT)
@@ -42,6 +43,8 @@ public:
     Q_INVOKABLE void OnForGetClick();
     /// Logs in.
     Q_INVOKABLE void OnLoadingClick();
+    /// Logs in with the token of the last time.
+    Q_INVOKABLE void logInAgain();
 
     static void HintShow(const QString &text);
     static void HintHide();
@@ -49,6 +52,7 @@ public:
     bool isGateShown() const { return m_gate; }
     bool isCovered() const { return m_covered; }
     bool isLoggingIn() const { return m_loggingIn; }
+    bool remembersUser() const { return !m_token.isEmpty(); }
     double loadSlider() const { return m_percent / 100.0; }
     Tab tab() const { return m_tab; }
     Registration *registration() const { return m_registration; }
@@ -63,13 +67,13 @@ signals:
 private:
     bool leaveForm();
     void showTab(Tab tab);
-    void tokenIsUes(const QString &token);
+    void tokenIsUes();
     void enter(const User &user);
     void failLogin(const QString &why);
     Routine loadAsync(QString sceneName);
     void SetLoadingPercentage(int value);
 
-    QString loginTelephone, loginPassword;
+    QString loginTelephone, loginPassword, m_token;
     bool loginAgreed = false;
     bool m_gate = false, m_covered = true, m_loggingIn = false;
     int m_percent = 0;

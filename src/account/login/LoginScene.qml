@@ -130,6 +130,14 @@ Scene {
                     onClicked: script.OnLoadingClick()
                 }
                 PushButton {
+                    visible: script.remembersUser
+                    enabled: !script.loggingIn
+                    width: parent.width
+                    kind: "plain"
+                    text: "用上次的账号登录"
+                    onClicked: script.logInAgain()
+                }
+                PushButton {
                     anchors.horizontalCenter: parent.horizontalCenter
                     kind: "quiet"
                     text: "忘记密码"

@@ -190,8 +190,17 @@ TEST_F(AccountTest, WhereALaterStartLeads)
         if (!c.enters) {
             EXPECT_EQ(prompt().toStdString(), c.prompt);
             EXPECT_FALSE(script->isCovered());
+            EXPECT_EQ(script->remembersUser(), c.tokenStays);
         }
         world.web.misbehave(Trouble::None);
+        if (!c.enters && c.tokenStays) {
+            Device::get().setReach(Device::Lan);
+            script->HintHide();
+            script->logInAgain();
+            settle();
+            EXPECT_TRUE(isOn(SceneSwitch::MainScene));
+            EXPECT_EQ(SeverLoad::PianoUser.Telephone, telephone);
+        }
     }
 }
 
