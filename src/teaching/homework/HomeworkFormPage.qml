@@ -15,7 +15,11 @@ Page {
         kind: chosen ? "accent" : "plain"
     }
 
-    IssiueWork { id: script; onWheelWanted: (year, month, day) => deadlineBox.show(year, month, day) }
+    IssiueWork {
+        id: script
+        onWheelWanted: (year, month, day) => deadlineBox.show(year, month, day)
+        onSongMissing: withoutSong.open()
+    }
     PageHeader { id: header; title: "布置作业"; line: false; onBack: script.OnRetureClick() }
     SegmentBar {
         id: kinds
@@ -86,9 +90,9 @@ Page {
                             spacing: Theme.smallGap
                             RequirementRow { form: script; field: IssiueWork.Bpm; name: "速度"; unit: "BPM" }
                             RequirementRow { form: script; field: IssiueWork.Prtime; name: "练习时长"; unit: "秒" }
-                            RequirementRow { form: script; field: IssiueWork.Rhythm; name: "节奏"; unit: "分" }
-                            RequirementRow { form: script; field: IssiueWork.TimeValue; name: "时值"; unit: "分" }
-                            RequirementRow { form: script; field: IssiueWork.Power; name: "力度"; unit: "分" }
+                            RequirementRow { form: script; field: IssiueWork.Rhythm; name: "节奏得分"; unit: "分" }
+                            RequirementRow { form: script; field: IssiueWork.TimeValue; name: "时值得分"; unit: "分" }
+                            RequirementRow { form: script; field: IssiueWork.Power; name: "力度得分"; unit: "分" }
                         }
                     }
                 }
@@ -121,7 +125,14 @@ Page {
         id: send
         anchors { left: kinds.left; right: kinds.right; bottom: parent.bottom; bottomMargin: Theme.pagePadding }
         text: "发布作业"
-        onClicked: script.isFree ? script.OnFreedomFulishClick() : script.OnMusicPulishClick()
+        onClicked: script.publish()
     }
     DeadlineBox { id: deadlineBox; isOpen: script.pickingTime; onConfirmed: script.confirmTime(); onCancelled: script.cancelTime() }
+    PromptBox {
+        id: withoutSong
+        text: "还没有选曲目，仍要发布吗？"
+        accept: "仍要发布"
+        refuse: "返回"
+        onAccepted: script.OnMusicPulishClick()
+    }
 }

@@ -86,6 +86,16 @@ ToolBox::Work IssiueWork::commonCard(Field postscript)
     return card;
 }
 
+void IssiueWork::publish()
+{
+    if (isFree())
+        OnFreedomFulishClick();
+    else if (m_draft->songId == 0)
+        emit songMissing();
+    else
+        OnMusicPulishClick();
+}
+
 void IssiueWork::OnMusicPulishClick()
 {
     ToolBox::Work card = commonCard(Postscript);

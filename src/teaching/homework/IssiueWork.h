@@ -39,6 +39,8 @@ public:
     Q_INVOKABLE void confirmTime();
     Q_INVOKABLE void cancelTime() { setPickingTime(false); }
 
+    /// Sends the card of the page that is shown; a score practice without a song only after a question.
+    Q_INVOKABLE void publish();
     Q_INVOKABLE static void OnMusicPulishClick();
     Q_INVOKABLE static void OnFreedomFulishClick();
     Q_INVOKABLE static void OnRetureClick() { Refuses(); }
@@ -58,6 +60,7 @@ signals:
     void choiceChanged();
     void textsChanged();
     void pickingTimeChanged();
+    void songMissing();
     /// The wheel is to begin at the deadline that was chosen before.
     void wheelWanted(int year, int month, int day);
 

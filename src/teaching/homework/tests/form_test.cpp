@@ -23,7 +23,9 @@ struct HomeworkForm : HomeworkSchool {
     ToolBox::Work publish()
     {
         teacher.received.clear();
-        EXPECT_TRUE(school.tap("发布作业"));
+        const auto *form = school.script<IssiueWork>();
+        const bool lacksSong = !form->isFree() && form->songName().isEmpty();
+        EXPECT_TRUE(school.tap("发布作业") && (!lacksSong || school.tap("仍要发布")));
         EXPECT_FALSE(Pages::get().isOpen(IssiueWork::PageName));
         EXPECT_TRUE(school.waitInRealTime([&] { return !teacher.received.isEmpty(); }));
         return ToolBox::Work::fromJson(ToolBox::customMessage::of(teacher.received.value(0).element).value().data).value();
