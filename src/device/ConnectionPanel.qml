@@ -117,7 +117,6 @@ Page {
         id: naming
         title: "给钢琴起个名字"
         accept: "完成"
-        onDismissed: close()
         function ask(piano, nickname) {
             named.localQKPiano = piano
             field.text = nickname

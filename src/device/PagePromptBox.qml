@@ -11,7 +11,6 @@ PromptBox {
     text: prompt ? prompt.text : ""
     accept: "知道了"
     stays: true
-    onDismissed: accepted()
 
     CentredText {
         visible: text !== ""

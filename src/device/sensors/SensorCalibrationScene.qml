@@ -156,6 +156,7 @@ Scene {
         readonly property bool resumes: script.prompt === YJTS2.ResumePrompt
         isOpen: resumes || script.prompt === YJTS2.ModifyPrompt
         stays: true
+        tells: false
         title: resumes ? "上次的校准还没有完成" : "这台钢琴已经校准过"
         text: resumes ? "从" + root.passes[script.nowPattern].title + "的第 " + script.nowKey + " 键继续吗？" : "只修改灵敏度，还是重新校准？"
         accept: resumes ? "继续" : "修改灵敏度"

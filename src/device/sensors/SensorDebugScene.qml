@@ -74,5 +74,5 @@ Scene {
         lights: script.lights
     }
     LoadView { anchors { topMargin: header.height; bottomMargin: keyboard.height } load: script.file }
-    PromptBox { isOpen: script.messge !== ""; stays: true; text: script.messge; onAccepted: script.offMessgeBg(); onDismissed: accepted() }
+    PromptBox { isOpen: script.messge !== ""; stays: true; text: script.messge; onAccepted: script.offMessgeBg() }
 }

@@ -1,7 +1,7 @@
 import QtQuick
 import Engine
 
-// Asks or tells, and stays until it is answered. With `refuse` empty there is one button.
+// Asks or tells, and stays until it is answered. With `refuse` empty there is one button, and the back key does the same.
 // `PromptBox { id: ask; text: "确定删除?"; accept: "删除"; refuse: "取消"; onAccepted: script.remove() }`, then ask.open().
 // It closes by itself on an answer; `stays: true` leaves that to close(). `isOpen` may be bound instead.
 // Children stand between text and buttons.
@@ -12,6 +12,7 @@ Modal {
     property string accept: "确定"
     property string refuse
     property string kind: "accent" // of the accepting button: "danger" for what can't be undone
+    property bool tells: refuse === "" // false for one that asks with its children: the back key is no answer then
     property bool stays: false
     property bool busy: false // its work is under way: no answer now
     property bool ready: true // false while a choice among its children is missing: it can't be accepted yet
@@ -29,7 +30,7 @@ Modal {
         else
             refused()
     }
-    onDismissed: if (refuse !== "" && !busy) answer(false)
+    onDismissed: if (!busy && (tells || refuse !== "")) answer(tells)
     onVisibleChanged: if (visible) rise.restart()
 
     Rectangle {

@@ -50,7 +50,7 @@ Page {
     CallScreen { id: script }
     LiveUser { id: me; userId: CurrentUser.accountId }
     LiveUser { id: other; userId: script.otherId }
-    BackHandler { enabled: page.isOpen; onBack: script.hangUp() }
+    BackHandler { enabled: page.isOpen; onBack: ending.open() }
 
     Item {
         anchors.fill: parent
@@ -141,5 +141,13 @@ Page {
 
         CallButton { text: "拒绝"; icon: "phone-off"; size: 100 * Design.u; ground: Theme.bad; onClicked: script.hangUp() }
         CallButton { text: "接听"; icon: "video"; size: 100 * Design.u; ground: Theme.good; onClicked: script.accept() }
+    }
+    PromptBox {
+        id: ending
+        text: page.ringing ? "拒绝这次通话？" : "结束通话？"
+        accept: page.ringing ? "拒绝" : "挂断"
+        refuse: "取消"
+        kind: "danger"
+        onAccepted: script.hangUp()
     }
 }

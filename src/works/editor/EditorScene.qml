@@ -100,7 +100,6 @@ Scene {
         stays: true
         accept: "知道了"
         onAccepted: script.ShowMessgeBox("")
-        onDismissed: accepted()
     }
     PermissionBox {
         id: permission

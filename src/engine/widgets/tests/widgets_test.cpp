@@ -100,6 +100,23 @@ TEST_F(WidgetsTest, BoxKeepsDoubleTapsAndItsField)
     EXPECT_EQ(log.take(), "below");
 }
 
+TEST_F(WidgetsTest, TheBackKeyClosesABoxThatTellsAndSaysYesToNoQuestion)
+{
+    auto *item = show(R"(Item {
+        width: Device.screen.width; height: Device.screen.height
+        PromptBox { id: telling; text: "!"; onAccepted: log.add("read") }
+        PromptBox { id: asking; text: "?"; refuse: "no"; onAccepted: log.add("yes"); onRefused: log.add("no") }
+        PromptBox { id: choosing; text: "?"; tells: false; onAccepted: log.add("yes") }
+        function ask(index) { [telling, asking, choosing][index].open() }
+    })");
+    for (const auto &[index, answer] : {std::pair{0, "read"}, {1, "no"}, {2, ""}}) {
+        QMetaObject::invokeMethod(item, "ask", Q_ARG(QVariant, index));
+        stage.frame();
+        stage.key(Qt::Key_Back);
+        EXPECT_EQ(log.take(), answer);
+    }
+}
+
 TEST_F(WidgetsTest, ADoubleTapOnWhatGoesAwayMeetsNothingElse)
 {
     show(R"(Item {

@@ -309,6 +309,9 @@ TEST_F(Session, ACallRingsIsAcceptedAndEndsWhenTheOtherVanishes)
     ASSERT_TRUE(school.waitFor("邀请你视频通话"));
     EXPECT_FALSE(cloud.camera || cloud.microphone || cloud.room);
     school.back();
+    ASSERT_TRUE(school.tap("取消") && school.waitFor("接听"));
+    school.back();
+    ASSERT_TRUE(school.waitFor("拒绝这次通话？") && school.tap("拒绝"));
     EXPECT_TRUE(hears(teacher, "通话结束"));
 
     control(teacher, im::Conv::user(Me), "通话开始:10.0.0.1:6");
