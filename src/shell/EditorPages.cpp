@@ -1,5 +1,6 @@
 #include "shell/EditorPages.h"
 
+#include "device/ble_Manger.h"
 #include "device/communicationManger.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
@@ -109,7 +110,17 @@ void EditorPages::showText(const char *page, QString EditorPages::*place, const 
     });
 }
 
-void EditorPages::OnProtmptPageShow(const QString &text) { showText("ProtmptPage", &EditorPages::promptText, text); }
+void EditorPages::showPrompt(const QString &text, bool lacksPiano)
+{
+    onPages([lacksPiano](EditorPages &self) { self.m_lacksPiano = lacksPiano; });
+    showText("ProtmptPage", &EditorPages::promptText, text);
+}
+
+void EditorPages::connectPiano()
+{
+    HintHide2();
+    ble_Manger::open();
+}
 
 void EditorPages::OnHorizontalScreenProtmptPage(const QString &text)
 {

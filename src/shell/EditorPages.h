@@ -16,6 +16,7 @@ class EditorPages : public SceneScript {
     QML_SINGLETON
     Q_PROPERTY(QStringList shown READ shown NOTIFY shownChanged)
     Q_PROPERTY(QString prompt READ prompt NOTIFY textsChanged)
+    Q_PROPERTY(bool lacksPiano MEMBER m_lacksPiano NOTIFY textsChanged) // the prompt offers the way to the connection
     Q_PROPERTY(QString landscapePrompt READ landscapePrompt NOTIFY textsChanged)
     Q_PROPERTY(QString pianoPrompt READ pianoPrompt NOTIFY textsChanged)
     Q_PROPERTY(QString notice READ notice NOTIFY textsChanged)
@@ -35,7 +36,10 @@ public:
     Q_ENUM(ButtonLook)
 
     /// The app-wide prompt; stays until the user closes it. A second call replaces the text.
-    Q_INVOKABLE static void OnProtmptPageShow(const QString &text);
+    Q_INVOKABLE static void OnProtmptPageShow(const QString &text) { showPrompt(text, false); }
+    /// The same, for what can't be done without a piano: it offers to connect one.
+    static void showNoPiano(const QString &text) { showPrompt(text, true); }
+    Q_INVOKABLE static void connectPiano();
     Q_INVOKABLE static void HintHide2() { setPrompt("ProtmptPage", false); }
     /// Does nothing: only the user closes the prompt.
     Q_INVOKABLE static void OnProtmptPageHide() {}
@@ -151,10 +155,11 @@ private:
     static void parkButton(bool parked);
     void clear();
     static void showText(const char *page, QString EditorPages::*place, const QString &text);
+    static void showPrompt(const QString &text, bool lacksPiano);
     void setLook(ButtonLook now);
     QStringList m_prompts;
     QString m_noticeIcon;
-    bool m_parked = false;
+    bool m_parked = false, m_lacksPiano = false;
     QString promptText, landscapeText, pianoText, noticeText;
     ButtonLook look = HomeLook;
     QHash<QString, int> texts; // how many a page has shown: a delayed end belongs to one of them

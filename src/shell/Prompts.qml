@@ -21,11 +21,12 @@ Item {
 
     PromptBox {
         text: EditorPages.prompt
-        accept: "知道了"
+        accept: EditorPages.lacksPiano ? "连接钢琴" : "知道了"
+        refuse: EditorPages.lacksPiano ? "知道了" : ""
         stays: true
         isOpen: EditorPages.shown.includes("ProtmptPage")
-        onAccepted: EditorPages.HintHide2()
-        onDismissed: accepted()
+        onAccepted: EditorPages.lacksPiano ? EditorPages.connectPiano() : EditorPages.HintHide2()
+        onRefused: EditorPages.HintHide2()
     }
     PromptBox {
         text: EditorPages.landscapePrompt
@@ -33,7 +34,6 @@ Item {
         stays: true
         isOpen: EditorPages.shown.includes("HorizontalScreenProtmptPage")
         onAccepted: EditorPages.OnHorizontalScreenProtmptPageHide()
-        onDismissed: accepted()
     }
     Notice { id: notice; prompt: "IntentPrompt"; icon: EditorPages.noticeIcon; words: EditorPages.notice }
     Notice {

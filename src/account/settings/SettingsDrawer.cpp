@@ -23,7 +23,13 @@ bool require(bool met, const QString &prompt)
     return met;
 }
 
-bool requirePiano() { return require(PianoHandle::isConnected(), Playing::NoPianoText); }
+bool requirePiano()
+{
+    const bool connected = PianoHandle::isConnected();
+    if (!connected)
+        EditorPages::showNoPiano(Playing::NoPianoText);
+    return connected;
+}
 
 bool requireNetwork() { return require(Device::get().reach() != Device::None, ProfileChanges::NoNetworkText); }
 

@@ -104,7 +104,7 @@ QString BleDevices::listState() const
 void BleDevices::openTool(int tool)
 {
     if (tool == Calibration && !CalibrationSlot::ofConnected())
-        return EditorPages::OnProtmptPageShow(Texts::NoPiano);
+        return EditorPages::showNoPiano(Texts::NoPiano);
     const QString scene = tool == Calibration ? YJTS2::SceneName : tool == Console ? manger::SceneName : tiaoshiManger::SceneName;
     startRoutine(SceneSwitch::enter(scene, [this] {
         Scenes::get().setShown(SceneName, false);

@@ -95,5 +95,12 @@ Item {
         refuse: "取消"
         onAccepted: root.script.BlueSureClick()
         onRefused: root.script.BlueCancelClick()
+        PushButton {
+            width: parent.width
+            kind: "plain"
+            icon: "piano"
+            text: "连接钢琴"
+            onClicked: root.script.connectPiano()
+        }
     }
 }

@@ -1,6 +1,7 @@
 #include "library/song/PracticeChooser.h"
 
 #include "device/PianoHandle.h"
+#include "device/ble_Manger.h"
 #include "engine/Device.h"
 #include "library/song/SingDetails.h"
 #include "shell/EditorPages.h"
@@ -71,6 +72,12 @@ void PracticeChooser::BlueSureClick()
         Device::get().setLandscape(true);
         EditorPages::instance->Remove_event();
     }));
+}
+
+void PracticeChooser::connectPiano()
+{
+    setStep(Choosing);
+    ble_Manger::open();
 }
 
 void PracticeChooser::setStep(Step step)

@@ -24,6 +24,8 @@ public:
     /// Goes into the scene, with or without a piano.
     Q_INVOKABLE void BlueSureClick();
     Q_INVOKABLE void BlueCancelClick() { OnCancelLXMS(); }
+    /// The choice stays below the connection panel.
+    Q_INVOKABLE void connectPiano();
 
     Step step() const { return m_step; }
     QString levelKey() const;

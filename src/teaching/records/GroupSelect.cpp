@@ -9,7 +9,7 @@
 void GroupSelect::OnHistoryClick(const QString &groupId)
 {
     if (!PianoHandle::isConnected())
-        return EditorPages::OnProtmptPageShow("钢琴未连接，请连接钢琴后再操作");
+        return EditorPages::showNoPiano("钢琴未连接，请连接钢琴后再操作");
     if (Groups::get().JugeIsGroupOwner(groupId))
         Pages::get().open(RoomHistory::PageName, {{"groupId", groupId}});
     else

@@ -15,7 +15,7 @@ const QString NewKeysTask = "new keys";
 bool hasPianoOrSaysSo()
 {
     if (!PianoHandle::isConnected())
-        EditorPages::OnProtmptPageShow(RoomNeedsPiano);
+        EditorPages::showNoPiano(RoomNeedsPiano);
     return PianoHandle::isConnected();
 }
 }

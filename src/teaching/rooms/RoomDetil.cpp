@@ -21,7 +21,7 @@ void RoomDetil::OnReturnClick()
 void RoomDetil::OnDetailClick()
 {
     if (!PianoHandle::isConnected())
-        return EditorPages::OnProtmptPageShow(RoomNeedsPiano);
+        return EditorPages::showNoPiano(RoomNeedsPiano);
     if (!session())
         return;
     if (session()->isTeacher())

@@ -107,7 +107,7 @@ void RoomNotice::RoomEnterClick()
         }
         if (!PianoHandle::isConnected()) {
             ble_Manger::open(); // nothing in a chat leads there
-            return EditorPages::OnProtmptPageShow(RoomNeedsPiano);
+            return EditorPages::showNoPiano(RoomNeedsPiano);
         }
     }
     session->enter(*m_room, chatRoomDownManger::roomID, m_owner);

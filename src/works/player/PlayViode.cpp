@@ -108,7 +108,7 @@ void PlayViode::OnLiveButtonClick(const ViewedWork &work)
     m_download->offer(work.isLocal);
     loadComments(work.isLocal);
     if (!PianoHandle::isConnected() && (*Once)++ == 0)
-        EditorPages::OnProtmptPageShow("钢琴未连接");
+        EditorPages::showNoPiano("钢琴未连接");
 }
 
 void PlayViode::loadComments(bool isLocal)

@@ -32,7 +32,7 @@ static AutoPlayer::Keys keysOfPlayText(QString text)
 void Playing::listen(const Music &song)
 {
     if (!PianoHandle::isConnected())
-        return EditorPages::OnProtmptPageShow(NoPianoText);
+        return EditorPages::showNoPiano(NoPianoText);
     LoadingData(song.Title, false, KeysPatienceSeconds, [song] {
         if (song.MusicText_CMP.isEmpty())
             return AutoPlayer::Keys();
@@ -42,7 +42,7 @@ void Playing::listen(const Music &song)
 
 void Playing::listen(const CreativeCenter &work)
 {
-    PianoHandle::isConnected() ? Init(work.HeadLine, work) : EditorPages::OnProtmptPageShow(NoPianoText);
+    PianoHandle::isConnected() ? Init(work.HeadLine, work) : EditorPages::showNoPiano(NoPianoText);
 }
 
 void Playing::Init(const QString &title, const CreativeCenter &work)
@@ -156,7 +156,7 @@ void Playing::waitForPiano()
 {
     m_player.release();
     setState(WaitingForPiano);
-    EditorPages::OnProtmptPageShow(NoPianoText);
+    EditorPages::showNoPiano(NoPianoText);
 }
 
 void Playing::onPianoLost(PianoHandle::Loss why)

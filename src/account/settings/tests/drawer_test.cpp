@@ -48,6 +48,10 @@ TEST_F(DrawerTest, EntriesCheckPianoAndNetworkInTheirOrder)
     Device::get().setReach(Device::None);
     for (auto *entry : {"钢琴校准", "灯光设置", "固件升级"})
         EXPECT_TRUE(prompts(entry, NoPiano)) << entry;
+    ASSERT_TRUE(school.tap("钢琴校准") && school.waitFor(NoPiano));
+    school.shot("prompt-no-piano");
+    ASSERT_TRUE(school.tap("连接钢琴") && school.waitFor([] { return Pages::get().isOpen("ble"); }));
+    school.back();
     school.connectPiano();
     for (auto *entry : {"钢琴校准", "灯光设置", "开始直播", "教师认证"})
         EXPECT_TRUE(prompts(entry, NoNetwork)) << entry;

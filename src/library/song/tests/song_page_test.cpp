@@ -109,7 +109,14 @@ TEST_F(SongPageTest, LevelAndModeChooseTheScene)
         ASSERT_TRUE(school.tap(run.modeButton));
         school.shot("song-chooser");
         ASSERT_TRUE(school.tap("开始"));
-        ASSERT_TRUE(withPiano || school.tap("仍要进入"));
+        if (!withPiano) {
+            ASSERT_TRUE(school.tap("连接钢琴") && school.waitFor([] { return Pages::get().isOpen("ble"); }));
+            school.back();
+            ASSERT_TRUE(school.tap("开始"));
+            school.settle();
+            school.shot("song-without-piano");
+            ASSERT_TRUE(school.tap("仍要进入"));
+        }
         ASSERT_TRUE(school.waitFor([&] { return Scenes::get().isLoaded(run.scene); }));
         ASSERT_TRUE(school.waitFor([] { return !SceneSwitch::isBusy(); }));
         EXPECT_EQ(*SingDetails::mode, run.mode);
