@@ -13,6 +13,8 @@ CurrentUser::CurrentUser()
 
 QString CurrentUser::birthday() const { return ProfileFields::birthdayText(SeverLoad::PianoUser.Birthday.date()); }
 
+QString CurrentUser::place() const { return ProfileFields::placeText(address()); }
+
 QString CurrentUser::gender() const { return ProfileFields::genderText(SeverLoad::PianoUser.Sex); }
 
 bool CurrentUser::showsGender() const { return gender() != ProfileFields::genderText(ProfileFields::NotShown); }

@@ -35,7 +35,7 @@ public:
     QString summary() const { return SeverLoad::PianoUser.Summary; }
     QString birthday() const;
     QString address() const { return SeverLoad::PianoUser.Address; }
-    QString place() const { return address().replace(u'|', u' '); }
+    QString place() const;
     QString school() const { return SeverLoad::PianoUser.Title; }
     QString gender() const;
     bool showsGender() const;

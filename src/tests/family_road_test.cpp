@@ -177,7 +177,7 @@ TEST_F(FamilyRoad, TwoAccountsOnOneDevice)
 
     school.restartApp();
     ASSERT_TRUE(school.tap("我的"));
-    for (auto *text : {"小琴", "最喜欢肖邦", "实验小学", "男", "江苏省 无锡市"})
+    for (auto *text : {"小琴", "最喜欢肖邦", "实验小学", "男", "江苏 无锡"})
         EXPECT_TRUE(school.waitFor(text)) << text;
     EXPECT_TRUE(hasFans("1"));
     const User &now = SeverLoad::PianoUser;

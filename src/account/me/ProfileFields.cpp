@@ -25,6 +25,13 @@ QString addressText(const QString &province, const QString &city)
     return isMunicipality(province) ? province + "市|" + city + "区" : province + "省|" + city + "市";
 }
 
+QString placeText(QString address)
+{
+    // In 东区 and 滨海新区 it belongs to the name.
+    static const QRegularExpression kind(R"((?<=[^|]{2})([省市]|(?<![新辖])区)(?=\||$))");
+    return address.remove(kind).replace(u'|', u' ');
+}
+
 QStringList albumPieces(const QString &detailsImg)
 {
     static const QRegularExpression brackets(R"(^[\[\]]+|[\[\]]+$)"), quotes(R"(^"+|"+$)");

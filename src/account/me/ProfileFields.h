@@ -16,6 +16,8 @@ int ageOn(QDate day, QDate birthday);
 /// Whether the province has districts in place of cities.
 bool isMunicipality(const QString &province);
 QString addressText(const QString &province, const QString &city);
+/// Such an address as it is shown: "新疆 伊犁". Not every region is a "省", nor all in it a "市" or "区".
+QString placeText(QString address);
 
 /// The pieces of `DetailsImg` in their order; "null" stands for a place without a picture.
 QStringList albumPieces(const QString &detailsImg);

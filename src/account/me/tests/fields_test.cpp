@@ -15,6 +15,17 @@ TEST(ProfileFields, AYearOfAgeIsFullOnTheBirthday)
         EXPECT_EQ(ageOn(today, birthday), age) << birthday.toString().toStdString();
 }
 
+TEST(ProfileFields, APlaceHasItsPlainName)
+{
+    const std::tuple<QString, QString, QString> cases[] = {
+        {"江苏", "无锡", "江苏 无锡"},       {"新疆", "伊犁", "新疆 伊犁"}, {"北京", "东城", "北京 东城"},
+        {"天津", "滨海新", "天津 滨海新区"}, {"台湾", "台北", "台湾 台北"}, {"香港", "东", "香港 东区"},
+    };
+    for (const auto &[province, city, place] : cases)
+        EXPECT_EQ(placeText(addressText(province, city)), place);
+    EXPECT_EQ(placeText(""), "");
+}
+
 TEST(ProfileFields, AlbumTexts)
 {
     const QStringList paths{"user/1/a.png", "user/1/b.png"};

@@ -152,7 +152,7 @@ TEST_F(MeTest, APupilFillsInTheProfileAndFindsItAfterARestart)
 
     school.restartApp();
     ASSERT_TRUE(school.tap("我的"));
-    for (auto *text : {"<b>小琴</b>", "学琴第二年，最喜欢肖邦。", "实验小学", "男", "2012年3月4日", "江苏省 无锡市", "3 张"})
+    for (auto *text : {"<b>小琴</b>", "学琴第二年，最喜欢肖邦。", "实验小学", "男", "2012年3月4日", "江苏 无锡", "3 张"})
         EXPECT_TRUE(school.waitFor(text)) << text;
     EXPECT_TRUE(shows("avatar", face.Path) && shows("coverPicture", cover.Path));
     EXPECT_EQ(user.Address, "江苏省|无锡市");
@@ -163,7 +163,7 @@ TEST_F(MeTest, APupilFillsInTheProfileAndFindsItAfterARestart)
     // The wheels begin at what is stored.
     ASSERT_TRUE(school.tap("编辑资料") && school.tap("生日") && saves());
     ASSERT_TRUE(school.tap("地区") && school.waitFor("无锡") && saves());
-    EXPECT_TRUE(school.sees("2012年3月4日") && school.sees("江苏省 无锡市"));
+    EXPECT_TRUE(school.sees("2012年3月4日") && school.sees("江苏 无锡"));
 
     school.back();
     ASSERT_TRUE(school.tap("我的相册") && school.tap("清空相册"));
