@@ -1,7 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
-import Device
 import Social
 import Live
 
@@ -13,23 +12,9 @@ Item {
     readonly property Video_KAVUUI session: room.session
     readonly property bool hosts: room.view === LliveBroadcasting.Anchor
     readonly property bool onAir: session?.onAir ?? false
-    readonly property bool guestPlays: session !== null && session.authorityId !== "" && session.authorityId !== room.anchorId
-    readonly property bool picturesUp: (session?.views.length ?? 0) > 0
     readonly property int side: Math.max(48 * Design.u, (width - picture.height * 4 / 3) / 2)
 
     objectName: hosts ? "liveAnchorView" : "liveAudienceView"
-
-    // Above the comments: what the own piano does here.
-    function firstLine() {
-        if (room.group === LliveBroadcasting.JoinFailed)
-            return picturesUp ? "未能加入聊天室" : "未能加入聊天室，主播可能已下线"
-        const connected = QKPianoList.connected
-        if (guestPlays && connected)
-            return onAir && !hosts ? "你弹的每个音都会传到大家的钢琴上。" : "你的钢琴会跟着连线的同学一起弹。"
-        if (hosts)
-            return connected ? "你弹的每个音都会传到同学们的钢琴上。" : "连接钢琴后，你弹的每个音都会传到同学们的钢琴上。"
-        return connected ? "欢迎来到直播间。你的钢琴会跟着老师一起弹。" : "欢迎来到直播间。连接钢琴后，它会跟着老师一起弹。"
-    }
 
     MemberHeads { id: members; groupId: root.room.group === LliveBroadcasting.Joined ? root.room.anchorId : "" }
     MemberActions { id: chosen; myRole: members.myRole; onCardWanted: card.open() }
@@ -65,7 +50,7 @@ Item {
         height: Math.max(0, Math.min(tools.y, compose.barY) - Theme.gap - y)
         visible: root.room.commentsShown
         model: root.room.comments
-        notice: root.firstLine()
+        notice: root.room.hint
     }
 
     Row {

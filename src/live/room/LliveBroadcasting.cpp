@@ -1,6 +1,7 @@
 #include "live/room/LliveBroadcasting.h"
 
 #include "account/SeverLoad.h"
+#include "device/QKPianoList.h"
 #include "device/ble_Manger.h"
 #include "engine/Pages.h"
 #include "live/tab/LiveMarks.h"
@@ -52,6 +53,11 @@ void LliveBroadcasting::Awake()
         if (m_view == Setup && session()->videoMode() == Video_KAVUUI::Idle)
             session()->ShowMyCamare_LiveBroadcast(true);
     });
+    for (auto change : {&Video_KAVUUI::onAirChanged, &Video_KAVUUI::authorityChanged, &Video_KAVUUI::viewsChanged})
+        connect(session(), change, this, &LliveBroadcasting::hintChanged);
+    for (auto change : {&LliveBroadcasting::groupChanged, &LliveBroadcasting::viewChanged, &LliveBroadcasting::roomChanged})
+        connect(this, change, this, &LliveBroadcasting::hintChanged);
+    connect(&QKPianoList::get(), &QKPianoList::linkChanged, this, &LliveBroadcasting::hintChanged);
     if (room.UserId > 0) {
         enter(Audience);
         session()->Join_LiveBroadcast(anchorId());
@@ -153,6 +159,25 @@ void LliveBroadcasting::setGroup(Group group)
 {
     if (std::exchange(m_group, group) != group)
         emit groupChanged();
+}
+
+QString LliveBroadcasting::hint() const
+{
+    const auto *live = session();
+    if (!live)
+        return {};
+    if (m_group == JoinFailed)
+        return live->views().isEmpty() ? "未能加入聊天室，主播可能已下线" : "未能加入聊天室";
+    const bool connected = QKPianoList::get().isConnected();
+    const QString player = live->authorityId();
+    const bool guestPlays = !player.isEmpty() && player != anchorId();
+    if (guestPlays && live->isOnAir() && m_view != Anchor)
+        return connected ? "你弹的每个音都会传到大家的钢琴上。" : "连接钢琴后，你弹的每个音都会传到大家的钢琴上。";
+    if (guestPlays)
+        return connected ? "你的钢琴会跟着连线的同学一起弹。" : "连接钢琴后，它会跟着连线的同学一起弹。";
+    if (m_view == Anchor)
+        return connected ? "你弹的每个音都会传到同学们的钢琴上。" : "连接钢琴后，你弹的每个音都会传到同学们的钢琴上。";
+    return connected ? "欢迎来到直播间。你的钢琴会跟着老师一起弹。" : "欢迎来到直播间。连接钢琴后，它会跟着老师一起弹。";
 }
 
 void LliveBroadcasting::OnQuitClick()

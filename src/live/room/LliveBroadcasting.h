@@ -17,6 +17,7 @@ class LliveBroadcasting : public SceneScript {
     Q_PROPERTY(bool liked READ isLiked NOTIFY marksChanged)
     Q_PROPERTY(bool followed READ isFollowed NOTIFY marksChanged)
     Q_PROPERTY(Group group READ group NOTIFY groupChanged)
+    Q_PROPERTY(QString hint READ hint NOTIFY hintChanged)
     Q_PROPERTY(bool chatOffline READ isChatOffline NOTIFY chatOfflineChanged)
     Q_PROPERTY(bool commentsShown MEMBER m_commentsShown NOTIFY commentsShownChanged)
     Q_PROPERTY(QAbstractItemModel *comments READ comments CONSTANT)
@@ -65,6 +66,8 @@ public:
     bool isLiked() const;
     bool isFollowed() const;
     Group group() const { return m_group; }
+    /// Above the comments: what the own piano does here.
+    QString hint() const;
     /// Comments wait for the line to messaging, and fail if it stays down.
     static bool isChatOffline();
     static QAbstractItemModel *comments();
@@ -78,6 +81,7 @@ signals:
     void onlineCountChanged();
     void marksChanged();
     void groupChanged();
+    void hintChanged();
     void chatOfflineChanged();
     void commentsShownChanged();
     /// The anchor wants to leave: OnClose() follows if they are sure.

@@ -246,6 +246,8 @@ TEST_F(AudienceTest, OnlyACoHostHasTheSwitchesAndThePageGoesWithTheAnchor)
     school.cloud.show("", TestGallery::picture(3, {640, 480}));
     ASSERT_TRUE(school.tap("麦克风") && school.waitFor("已静音"));
     EXPECT_FALSE(school.cloud.microphone);
+    sendTo(teacher, 1, MessageType::Token, "连线权力" + LiveSchool::idOf(3));
+    EXPECT_TRUE(school.comes("连接钢琴后，你弹的每个音都会传到大家的钢琴上。"));
     school.look("room-cohost");
     ASSERT_TRUE(school.tap("结束连线") && school.waitFor("申请连线"));
     EXPECT_FALSE(school.cloud.camera);
@@ -290,6 +292,7 @@ TEST_F(AnchorTest, OneRequestIsGrantedAtATimeAndEndingAsksFirst)
     ASSERT_TRUE(school.tap("同意", true));
     school.goOnAir(3);
     ASSERT_TRUE(school.waitFor("正在连线"));
+    EXPECT_TRUE(school.waitFor("连接钢琴后，它会跟着连线的同学一起弹。"));
     school.look("room-linked");
     ASSERT_TRUE(school.tap("连线申请") && school.waitFor("结束当前的连线后，才能同意下一位。") && school.tap("关闭"));
 
