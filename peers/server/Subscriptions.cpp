@@ -103,6 +103,17 @@ api::User openTeacher(Api &api, const Call &call)
     return teacher;
 }
 
+/// Why the pupil can't have a trial of this teacher; empty when they can.
+QString trialRefusal(Database &db, qint64 pupilId, const api::User &teacher)
+{
+    if (teacher.OpenExperience != 1)
+        return QStringLiteral("这位老师没有开放试用");
+    if (db.value<int>("SELECT COUNT(*) FROM SubscribeLog WHERE UserId = ? AND TeacherId = ? AND Duration = ?", pupilId,
+                      teacher.Id, int(Plan::体验课)))
+        return QStringLiteral("每位老师只能试用一次");
+    return isSubscribed(db, pupilId, teacher.Id) ? QStringLiteral("你已经订阅了这位老师") : QString();
+}
+
 SubscribeLog newLog(const Call &call, const api::User &teacher, Status status, Plan plan)
 {
     SubscribeLog log;
@@ -188,17 +199,16 @@ void addPupilCalls(Api &api)
 
     api.onBool("GET", "Subscribe/Trial/{}", [&api, &db](const Call &call) {
         const api::User teacher = openTeacher(api, call);
-        if (teacher.OpenExperience != 1)
-            throw Refusal(QStringLiteral("这位老师没有开放试用"));
-        if (db.value<int>("SELECT COUNT(*) FROM SubscribeLog WHERE UserId = ? AND TeacherId = ? AND Duration = ?", call.userId,
-                          teacher.Id, int(Plan::体验课)))
-            throw Refusal(QStringLiteral("每位老师只能试用一次"));
-        if (isSubscribed(db, call.userId, teacher.Id))
-            throw Refusal(QStringLiteral("你已经订阅了这位老师"));
+        if (const QString why = trialRefusal(db, call.userId, teacher); !why.isEmpty())
+            throw Refusal(why);
         SubscribeLog log = newLog(call, teacher, Status::接受订阅, Plan::体验课);
         grantDays(db, log, TrialDays);
         db.insert(log);
         return reply(true);
+    });
+
+    api.onBool("GET", "Subscribe/OffersTrial/{}", [&api, &db](const Call &call) {
+        return reply(trialRefusal(db, call.userId, api.user(call.number(0))).isEmpty());
     });
 
     api.on("GET", "Subscribe/My", [&db](const Call &call) { return reply(subscriptions(db, PupilSide, call.userId)); });

@@ -19,6 +19,7 @@ Reply<bool> SubscribeApi::ApplySubscribe(qint64 teacherId, int duration)
     return G<bool>(path("/Subscribe/Apply"_L1, teacherId, duration));
 }
 Reply<bool> SubscribeApi::StartTrial(qint64 teacherId) { return G<bool>(path("/Subscribe/Trial"_L1, teacherId)); }
+Reply<bool> SubscribeApi::OffersTrial(qint64 teacherId) { return G<bool>(path("/Subscribe/OffersTrial"_L1, teacherId)); }
 Reply<QList<ViewSubscribe>> SubscribeApi::GetMySubscribes() { return G<QList<ViewSubscribe>>(u"/Subscribe/My"_s); }
 Reply<QList<ViewSubscribeLog>> SubscribeApi::GetMyApplications()
 {

@@ -22,6 +22,8 @@ public:
     static Reply<PianoTeacher> UpdateTeacherTerms(const PianoTeacher &terms);
     static Reply<bool> ApplySubscribe(qint64 teacherId, int duration);
     static Reply<bool> StartTrial(qint64 teacherId);
+    /// Whether the user could start one.
+    static Reply<bool> OffersTrial(qint64 teacherId);
     /// The user's running subscriptions, each with its teacher's name and picture.
     static Reply<QList<ViewSubscribe>> GetMySubscribes();
     static Reply<QList<ViewSubscribeLog>> GetMyApplications();

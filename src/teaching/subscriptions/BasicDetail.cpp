@@ -7,6 +7,7 @@
 #include "webapi/SubscribeApi.h"
 
 using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::SubscribeApi;
 
 static const PageEntry offerPage{"BasicDetail", "Teaching/OfferPage"};
 
@@ -16,20 +17,6 @@ using Offers = QList<BasicDetailData>;
 constexpr const char *OffersSheet = "Sheet7";
 constexpr int OfferTeacherColumn = 10;
 
-// There is one trial of each teacher, and none beside a subscription. If it can't be told whether the pupil may still have
-// it, the server will say so.
-bool isPastTrial(qint64 teacherId)
-{
-    using namespace QK::WebAPI::Client;
-    const auto running = Fetched(SubscribeApi::GetMySubscribes()).value;
-    if (running && std::ranges::find(*running, teacherId, &ViewSubscribe::TeacherID) != running->end())
-        return true;
-    const auto applications = Fetched(SubscribeApi::GetMyApplications()).value;
-    return applications && std::ranges::any_of(*applications, [teacherId](const ViewSubscribeLog &application) {
-               return application.TeacherID == teacherId && application.Duration == int(SubscribeTypeEnum::体验课);
-           });
-}
-
 Fetched<Offers> fetchOffer(qint64 teacherId)
 {
     const Fetched fetched = HttpApi::GetUserInfo(teacherId);
@@ -38,7 +25,8 @@ Fetched<Offers> fetchOffer(qint64 teacherId)
     const auto &teacher = *fetched.value;
     if (teacher.Teacher != 1 || teacher.SubscribeOpen != 1)
         return Offers{};
-    const bool offersTrial = teacher.OpenExperience == 1 && !isPastTrial(teacherId);
+    // If it can't be told whether the pupil may still have it, the server will say so when it is asked for.
+    const bool offersTrial = teacher.OpenExperience == 1 && Fetched(SubscribeApi::OffersTrial(teacherId)).value.value_or(true);
     return Offers{{.BasicDetail_YearDiscount = QString::number(teacher.YearDiscount),
                    .BasicDetail_HalfYearDiscount = QString::number(teacher.HalfYearDiscount),
                    .BasicDetail_SeasonDiscount = QString::number(teacher.SeasonDiscount),

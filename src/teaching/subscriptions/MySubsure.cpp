@@ -39,7 +39,7 @@ std::optional<MySubsure> MySubsure::rowOf(const MySubsircebeData &item)
     if (item.MS_Type == Subscription) {
         row.audit = int(SubscribeStatusEnum::接受订阅);
         row.stateText = "已订阅";
-        row.actionText = "退订";
+        row.actionText = "退订说明"; // it can only be told why not
         if (const QDateTime expires = QDateTime::fromString(item.MS_Exprice, Qt::ISODate); expires.isValid()) {
             row.daysLeft = Plans::daysLeft(expires);
             row.detail = QStringLiteral("剩余时间%1天").arg(*row.daysLeft);

@@ -115,6 +115,8 @@ TEST(Subscriptions, APlanAddsToTheTrialWhichIsGivenOnce)
     ASSERT_TRUE(school.tap("删除") && school.tap("确定"));
     EXPECT_TRUE(school.waitFor("还没有订阅老师"));
     EXPECT_FALSE(granted(Api::StartTrial(Lin))) << "deleting forgets no trial";
+    Pages::get().open("BasicDetail", {{"teacherId", Lin}});
+    EXPECT_TRUE(school.waitFor("订阅：200/月") && !school.sees("七天免费试用"));
     EXPECT_TRUE(granted(Api::StartTrial(Zhou)));
 }
 
@@ -159,7 +161,7 @@ TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
     ASSERT_TRUE(school.waitFor("申请中") && school.waitFor("剩余时间7天"));
     school.run(2);
     school.look("mine");
-    ASSERT_TRUE(school.tap("退订") && school.tap("知道了"));
+    ASSERT_TRUE(school.tap("退订说明") && school.tap("知道了"));
     ASSERT_TRUE(school.tap("取消申请") && school.tap("确定") && school.waitFor("申请已取消"));
     ASSERT_TRUE(school.tap("删除") && school.waitFor("您的申请已取消，确定是否删除？") && school.tap("确定"));
     EXPECT_TRUE(school.waitFor([&] { return !school.sees("申请已取消"); }));
