@@ -4,6 +4,7 @@
 #include "Messaging.h"
 
 #include "webapi/AESHelper.h"
+#include "webapi/OldRecords.h"
 #include "webapi/Refusals.h"
 
 #include <QCryptographicHash>
@@ -187,9 +188,10 @@ User Api::user(qint64 id)
             (SELECT COALESCE(SUM(Duration), 0) FROM PlayInfo WHERE UserId = u.Id AND julianday(CreateTime) > julianday('now', '-1 month')) AS MonthDuration,
             (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0) AS CreativeCount,
             (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0 AND Published = 1) AS PublishCount,
-            (SELECT COUNT(*) FROM RunningSubscription WHERE TeacherId = u.Id) AS SubscribeCount
+            (SELECT COUNT(*) FROM RunningSubscription WHERE TeacherId = u.Id) AS SubscribeCount,
+            (SELECT COUNT(*) FROM HomeWorkUser WHERE TeacherID = u.Id AND Status = ?) AS Uncorrected
         FROM User u WHERE u.Id = ? AND u.Deleted = 0)",
-                                id);
+                                int(HomeWorkStatus::已提交), id);
     if (!found)
         throw Refusal(QStringLiteral("用户不存在"));
     keepOwnPictures(*found);
@@ -200,6 +202,7 @@ User Api::publicUser(qint64 id)
 {
     User found = user(id);
     found.Telephone = found.RealName = found.OpenID = found.UnionID = QString();
+    found.Uncorrected = 0;
     return found;
 }
 

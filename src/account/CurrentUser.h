@@ -12,6 +12,7 @@ class CurrentUser : public SceneScript {
     Q_PROPERTY(QString name READ name NOTIFY changed)
     Q_PROPERTY(QString telephone READ telephone NOTIFY changed)
     Q_PROPERTY(bool teacher READ isTeacher NOTIFY changed)
+    Q_PROPERTY(int uncorrected READ uncorrected NOTIFY changed) // hand-ins that wait for this teacher
     // Empty when not filled in
     Q_PROPERTY(QString summary READ summary NOTIFY changed)
     Q_PROPERTY(QString birthday READ birthday NOTIFY changed)
@@ -32,6 +33,7 @@ public:
     QString name() const { return SeverLoad::PianoUser.NickName; }
     QString telephone() const { return SeverLoad::PianoUser.Telephone; }
     bool isTeacher() const { return SeverLoad::PianoUser.Teacher == 1; }
+    int uncorrected() const { return SeverLoad::PianoUser.Uncorrected; }
     QString summary() const { return SeverLoad::PianoUser.Summary; }
     QString birthday() const;
     QString address() const { return SeverLoad::PianoUser.Address; }

@@ -31,7 +31,7 @@ void SetAlls::Update(double)
     else if (opened || recount)
         AttiveLoad();
     if (opened)
-        ProfileChanges::askForApproval();
+        ProfileChanges::askForNews();
 }
 
 void SetAlls::PersonMessage()

@@ -62,7 +62,13 @@ Column {
         Column {
             width: parent.width
             Way { visible: !CurrentUser.teacher; icon: "award"; title: "成为教师"; onClicked: root.certificationClicked() }
-            Way { visible: CurrentUser.teacher; icon: "graduation-cap"; title: "教师入口"; onClicked: root.script.openTeacherEntrance() }
+            Way {
+                visible: CurrentUser.teacher
+                icon: "graduation-cap"
+                title: "教师入口"
+                onClicked: root.script.openTeacherEntrance()
+                Badge { objectName: "uncorrectedBadge"; count: CurrentUser.uncorrected }
+            }
             Way { icon: "users-round"; title: "切换账号"; onClicked: root.script.openAccounts() }
             Way { visible: root.landscape; icon: "monitor-cog"; title: "横屏设置"; onClicked: root.script.openLandscapeSettings() }
             Way { icon: "info"; title: "关于琴房"; line: false; onClicked: root.script.openInformation() }

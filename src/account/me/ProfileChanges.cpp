@@ -78,15 +78,17 @@ void ProfileChanges::tellFailure(const Outcome &outcome)
         SetAlls::ModificationFailed(outcome.reason);
 }
 
-void ProfileChanges::askForApproval()
+void ProfileChanges::askForNews()
 {
-    if (!s_instance || SeverLoad::PianoUser.Teacher == 1)
+    if (!s_instance)
         return;
     auto fetch = [id = SeverLoad::PianoUser.Id] { return Fetched(HttpApi::GetUserInfo(id)).value; };
-    s_instance->runTask("approval", SeverLoad::Patience, fetch, [](auto user) {
-        if (!user || user->Teacher != 1)
+    s_instance->runTask("news", SeverLoad::Patience, fetch, [](auto user) {
+        auto &own = SeverLoad::PianoUser;
+        if (!user || (user->Teacher == own.Teacher && user->Uncorrected == own.Uncorrected))
             return;
-        SeverLoad::PianoUser.Teacher = 1;
+        own.Teacher = user->Teacher;
+        own.Uncorrected = user->Uncorrected;
         changed.raise();
     });
 }

@@ -46,8 +46,9 @@ public:
     static void changePassword(QObject *asker, const QString &oldPassword, const QString &newPassword, Done done);
     /// Tells the user why a change was not saved.
     static void tellFailure(const Outcome &outcome);
-    /// Asks the server whether the user has become a teacher. Nothing else tells the app before its next start.
-    static void askForApproval();
+    /// Asks the server whether the user has become a teacher, and how much homework waits for one. Nothing else tells the
+    /// app before its next start.
+    static void askForNews();
 
     ProfileChanges();
     ~ProfileChanges() override;

@@ -39,7 +39,7 @@ void CertificationForm::Awake()
         m_uploadedShare = percent / 100;
         emit uploadedShareChanged();
     });
-    ProfileChanges::askForApproval();
+    ProfileChanges::askForNews();
 }
 
 void CertificationForm::Update(double)

@@ -1,4 +1,5 @@
 import QtQuick
+import Account
 import Engine
 import Teaching
 
@@ -33,7 +34,13 @@ Page {
                     Badge { objectName: "waitingBadge"; count: script.waitingCount }
                 }
                 Way { icon: "users-round"; title: "学员管理"; detail: script.ViewSubscribeCount; onClicked: script.StudentManger() }
-                Way { icon: "clipboard-check"; title: "作业批改"; line: false; onClicked: Pages.open("TeachWork") }
+                Way {
+                    icon: "clipboard-check"
+                    title: "作业批改"
+                    line: false
+                    onClicked: Pages.open("TeachWork")
+                    Badge { count: CurrentUser.uncorrected }
+                }
             }
         }
         Card {

@@ -2,6 +2,7 @@
 
 #include "account/SetAlls.h"
 #include "account/SeverLoad.h"
+#include "account/me/ProfileChanges.h"
 #include "engine/Pages.h"
 #include "webapi/SerializeDataManager.h"
 #include "webapi/SubscribeApi.h"
@@ -44,6 +45,7 @@ void PersonalAuthentication::Awake()
     connect(&Pages::get(), &Pages::closed, this, [this] { // back from one of its ways
         m_applications.reload();
         m_students.reload();
+        ProfileChanges::askForNews();
     });
     ApplySubscribe();
     SubscriberStudent();

@@ -175,7 +175,10 @@ TEST(Correction, TheCommentIsStoredForTheSelectedHandInAndTheTabsFollow)
     school.handIn(school.saveRun(2), 1);
     school.actAs(1);
 
-    ASSERT_TRUE(school.tap("我的") && school.tap("教师入口") && school.tap("作业批改"));
+    ASSERT_TRUE(school.tap("我的") && school.waitFor("uncorrectedBadge"));
+    EXPECT_EQ(school.find("uncorrectedBadge")->property("count"), 3);
+    school.look("badge");
+    ASSERT_TRUE(school.tap("教师入口") && school.tap("作业批改"));
     ASSERT_TRUE(school.waitFor("自主练习"));
     school.look("tabs");
     ASSERT_TRUE(school.tap("第7课"));
