@@ -171,6 +171,17 @@ void addLibrary(Api &api)
                                       call.userId, relation, kind, catalogue));
     });
 
+    api.on("GET", "Collection/Counts/{}", [&db](const Call &call) {
+        return reply(db.first<api::UserCounts>(R"(
+            SELECT COUNT(*) FILTER (WHERE UserId = ?1 AND FavoritesEnumId = 4) AS Follows,
+                COUNT(*) FILTER (WHERE ContentId = ?1 AND FavoritesEnumId = 4) AS Fans,
+                COUNT(*) FILTER (WHERE UserId = ?1 AND FavoritesEnumId = 1) AS Likes,
+                COUNT(*) FILTER (WHERE UserId = ?2 AND ContentId = ?1) AS Mine
+            FROM Collection WHERE CollectionEnumId = 0 AND FavoritesEnumId IN (1, 4) AND (UserId = ?1 OR ContentId = ?1))",
+                                               call.number(0), call.userId)
+                         .value());
+    });
+
     api.on("POST", "Collection/Add", [&db](const Call &call) {
         auto asked = call.record<Collection>();
         auto known = db.first<Collection>(

@@ -193,6 +193,7 @@ Reply<QList<Collection>> HttpApi::GetCollection(int favoritesEnumId, int collect
 {
     return G<QList<Collection>>(path("/Collection/My"_L1, favoritesEnumId, collectionEnumId, catalogId));
 }
+Reply<UserCounts> HttpApi::GetUserCounts(qint64 userId) { return G<UserCounts>(path("/Collection/Counts"_L1, userId)); }
 Reply<Collection> HttpApi::Add(const Collection &collection) { return P<Collection>(u"/Collection/Add"_s, collection); }
 Reply<int> HttpApi::Del(qint64 collectionId) { return G<int>(path("/Collection/Del"_L1, collectionId)); }
 Reply<QList<ViewComment>> HttpApi::GetViewComment(int collectionEnumId, qint64 contentId)

@@ -104,6 +104,7 @@ public:
     static Reply<QList<Catalog>> UpdateCatalog(const Catalog &catalog);
     static Reply<QList<Catalog>> DelCatalog(qint64 catalogId);
     static Reply<QList<Collection>> GetCollection(int favoritesEnumId, int collectionEnumId, qint64 catalogId);
+    static Reply<UserCounts> GetUserCounts(qint64 userId);
     static Reply<Collection> Add(const Collection &collection);
     static Reply<int> Del(qint64 collectionId);
     static Reply<QList<ViewComment>> GetViewComment(int collectionEnumId, qint64 contentId);

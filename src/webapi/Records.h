@@ -153,6 +153,13 @@ struct Collection : BaseModel {
     QK_FIELDS_ON(BaseModel, UserId, FavoritesEnumId, CollectionEnumId, ContentId, CatalogId)
 };
 
+/// How a user stands to others.
+struct UserCounts {
+    int Follows = 0, Fans = 0, Likes = 0;
+    int Mine = 0; ///< the caller's own follow and like of this user
+    QK_FIELDS(Follows, Fans, Likes, Mine)
+};
+
 struct ViewComment {
     int IDS = 0;
     qint64 Id = 0, UserId = 0;

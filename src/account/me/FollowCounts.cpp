@@ -7,9 +7,6 @@
 #include <mutex>
 
 namespace {
-using QK::WebAPI::Client::Collection;
-using QK::WebAPI::Client::FavoritesEnum;
-
 Users withFollowed(Users counts, bool followed)
 {
     if (followed != (counts.is_Atters != 0)) {
@@ -54,34 +51,12 @@ private:
     QString m_folder;
 };
 
-std::optional<QList<Collection>> relationsWithUsers(FavoritesEnum kind)
+std::optional<Users> fetchCounts(qint64 userId)
 {
-    return Fetched(QK::WebAPI::Client::HttpApi::GetCollection(int(kind), 0, 0)).value;
-}
-
-// `counts` are the stored ones: what no reply tells stays.
-std::optional<Users> fetchCounts(Users counts, qint64 ownId)
-{
-    const auto follows = relationsWithUsers(FavoritesEnum::关注), likes = relationsWithUsers(FavoritesEnum::点赞);
-    if (!follows && !likes)
+    const auto counts = Fetched(QK::WebAPI::Client::HttpApi::GetUserCounts(userId)).value;
+    if (!counts)
         return std::nullopt;
-
-    const qint64 userId = counts.UserDataID;
-    const bool own = userId == ownId;
-    auto count = [](const auto &records, auto counted) { return records ? int(std::ranges::count_if(*records, counted)) : 0; };
-    auto isOnUser = [&](const Collection &record) { return record.ContentId == userId; };
-    if (follows) {
-        counts.AttertCount = count(follows, [&](const Collection &record) { return record.UserId == userId; });
-        counts.Attert1Count = count(follows, isOnUser);
-    }
-    if (const auto &third = own ? likes : follows)
-        counts.Attert2Count = count(third, std::not_fn(isOnUser));
-
-    auto isMine = [&](const Collection &record) { return !own && record.UserId == ownId && isOnUser(record); };
-    const int mine = count(follows, isMine) + count(likes, isMine);
-    if (mine > 0 || (follows && likes))
-        counts.is_Atters = mine;
-    return counts;
+    return Users{userId, counts->Follows, counts->Fans, counts->Likes, counts->Mine};
 }
 }
 
@@ -101,11 +76,8 @@ void FollowCounts::load(qint64 userId)
     if (SeverLoad::LocalAllPaths.isEmpty())
         return;
     const CountStore store(UserMessagePath());
-    auto fetch = [store, userId, ownId = SeverLoad::PianoUser.Id] {
-        return fetchCounts(store.find(userId).value_or(Users{.UserDataID = userId}), ownId);
-    };
     m_load.start({.cached = [store, userId] { return store.find(userId); },
-                  .fetch = fetch,
+                  .fetch = [userId] { return fetchCounts(userId); },
                   .store = [store](const Users &counts) { store.keep(counts); },
                   .show = [this](const Users &counts) { show(counts, true); },
                   .isEmpty = {}});

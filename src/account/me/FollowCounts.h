@@ -11,9 +11,8 @@ struct Users {
     QK_FIELDS(UserDataID, AttertCount, Attert1Count, Attert2Count, is_Atters)
 };
 
-/// The counts of the user whom a page shows: the stored ones at once, then the server's. A request that fails leaves its
-/// counts as they were stored. The server tells only the signed-in user's own relations, so another user's counts are
-/// those that can be seen from there. A member of a script: `FollowCounts m_counts{this};`.
+/// The counts of the user whom a page shows: the stored ones at once, then the server's. A member of a script:
+/// `FollowCounts m_counts{this};`.
 class FollowCounts : public QObject {
     Q_OBJECT
     QML_ELEMENT

@@ -12,23 +12,18 @@ void Information::Awake()
 
 void Information::Init(const QString &userId)
 {
-    using namespace QK::WebAPI::Client;
     show(std::nullopt);
-    auto count = [this, id = userId.toLongLong()](const Records &records) {
-        show(Counts{std::ranges::count(records, id, &Collection::UserId),
-                    std::ranges::count(records, id, &Collection::ContentId)});
-    };
     m_load.start({.cached = {},
-                  .fetch = [] { return HttpApi::GetCollection(int(FavoritesEnum::关注), int(CollectionEnum::用户), 0); },
+                  .fetch = [id = userId.toLongLong()] { return QK::WebAPI::Client::HttpApi::GetUserCounts(id); },
                   .store = {},
-                  .show = count,
+                  .show = [this](const Counts &counts) { show(counts); },
                   .isEmpty = {},
                   .patienceSeconds = 30});
 }
 
 QString Information::Attite() const
 {
-    return m_counts ? QString("%1关注   %2粉丝").arg(m_counts->Attert).arg(m_counts->Attert1) : "–关注   –粉丝";
+    return m_counts ? QString("%1关注   %2粉丝").arg(m_counts->Follows).arg(m_counts->Fans) : "–关注   –粉丝";
 }
 
 void Information::show(std::optional<Counts> counts)

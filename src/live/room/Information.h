@@ -1,8 +1,7 @@
 #pragma once
 #include "shell/Load.h"
 
-/// The follows and fans on a user's card. The server tells only the signed-in user's own follow records, so these are the
-/// counts that can be seen from there.
+/// The follows and fans on a user's card.
 class Information : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
@@ -21,13 +20,9 @@ signals:
     void countsChanged();
 
 private:
-    using Records = QList<QK::WebAPI::Client::Collection>;
-    struct Counts {
-        qsizetype Attert = 0, Attert1 = 0; // follows, fans
-    };
-
+    using Counts = QK::WebAPI::Client::UserCounts;
     void show(std::optional<Counts> counts);
 
-    Load<Records> m_load{this};
+    Load<Counts> m_load{this};
     std::optional<Counts> m_counts;
 };

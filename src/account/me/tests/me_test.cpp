@@ -275,11 +275,10 @@ TEST_F(MeTest, CountsShowAtOnceAreRefreshedAndOutliveFailures)
     EXPECT_TRUE(counts("1 1 1"));
 
     relate(FavoritesEnum::关注, TeacherId + 1);
-    school.server().misbehave(Trouble::Garbage, 0, "Collection/My/1");
     ASSERT_TRUE(school.tap("首页") && school.tap("我的"));
-    EXPECT_TRUE(counts("2 1 1")) << "the likes are the stored ones";
+    EXPECT_TRUE(counts("2 1 1"));
 
-    school.server().misbehave(Trouble::Silent, 0, "Collection/My");
+    school.server().misbehave(Trouble::Silent, 0, "Collection/Counts");
     school.restartApp();
     ASSERT_TRUE(school.tap("我的"));
     EXPECT_TRUE(counts("2 1 1"));
@@ -307,7 +306,8 @@ TEST_F(MeTest, CountsOfAnotherUser)
         return std::tuple(other.fans(), other.likes(), other.isFollowed(), other.isKnown());
     };
     EXPECT_EQ(shownFor(TeacherId), std::tuple(1, 0, true, true));
-    EXPECT_EQ(shownFor(ClassmateId), std::tuple(0, 1, true, true)) << "a like counts as following";
+    EXPECT_EQ(shownFor(ClassmateId), std::tuple(0, 0, true, true)) << "a like counts as following";
+    EXPECT_EQ(shownFor(PupilId), std::tuple(0, 1, false, true));
 
     school.stopServer();
     EXPECT_EQ(shownFor(TeacherId + 1), std::tuple(0, 0, false, false));
