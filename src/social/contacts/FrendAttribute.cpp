@@ -1,6 +1,5 @@
 #include "social/contacts/FrendAttribute.h"
 
-#include "account/me/ProfileChanges.h"
 #include "engine/Pages.h"
 #include "social/contacts/Friends.h"
 #include "social/game6manger.h"
@@ -20,12 +19,6 @@ void FrendAttribute::followFriends()
     const auto *known = Friends::get().find(userId());
     m_user = known ? *known : im::FriendProfile{m_user.profile, {}, false};
     emit changed();
-}
-
-QString FrendAttribute::signature() const
-{
-    const auto &text = m_user.profile.signature;
-    return text == ProfileChanges::MessagingProfile().selfSignature ? QString() : text;
 }
 
 FrendAttribute::Relation FrendAttribute::relation() const

@@ -12,7 +12,6 @@ class FrendAttribute : public ServiceScript {
     Q_PROPERTY(QString nickname READ nickname NOTIFY changed)
     Q_PROPERTY(QString remark READ remark NOTIFY changed)
     Q_PROPERTY(QString face READ face NOTIFY changed)
-    Q_PROPERTY(QString signature READ signature NOTIFY changed)
     Q_PROPERTY(Relation relation READ relation NOTIFY changed)
 public:
     enum Relation { Nobody, Myself, Stranger, Friend };
@@ -31,8 +30,6 @@ public:
     QString nickname() const { return m_user.profile.nickName; }
     QString remark() const { return m_user.remark; }
     QString face() const { return m_user.profile.face; }
-    /// Empty for the one that every app sends until its user has another.
-    QString signature() const;
     Relation relation() const;
 
 signals:

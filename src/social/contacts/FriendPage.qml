@@ -37,24 +37,21 @@ Page {
             }
         }
         Card {
+            visible: page.isFriend
             width: parent.width
             padding: 0
-            Column {
+            ListRow {
                 width: parent.width
-                ListRow {
-                    visible: page.isFriend
-                    width: parent.width
-                    inset: Theme.gap
-                    title: "备注"
-                    detail: script.remark || "未设置"
-                    chevron: true
-                    onClicked: {
-                        remark.text = script.remark
-                        remarkBox.open()
-                        remark.begin()
-                    }
+                inset: Theme.gap
+                title: "备注"
+                detail: script.remark || "未设置"
+                chevron: true
+                line: false
+                onClicked: {
+                    remark.text = script.remark
+                    remarkBox.open()
+                    remark.begin()
                 }
-                FactRow { title: "签名"; text: script.signature || "未设置"; line: false }
             }
         }
         Item { width: 1; height: 1 }
