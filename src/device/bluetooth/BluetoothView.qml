@@ -15,6 +15,7 @@ Rectangle {
         y: Theme.bigGap
         width: Math.min(Theme.column, parent.width - 2 * Theme.pagePadding)
         spacing: Theme.gap
+        CentredText { text: "这里是技术人员用的工具，连接钢琴用不到"; bottomPadding: Theme.gap }
         Rectangle {
             anchors.horizontalCenter: parent.horizontalCenter
             width: Math.round(202 * Design.u)
@@ -50,7 +51,6 @@ Rectangle {
                 width: parent.width
                 inset: Theme.gap
                 title: "蓝牙"
-                note: "校准琴键传感器时才用得到"
                 line: false
                 busy: true // only the switch is pressed
                 activeFocusOnTab: false
