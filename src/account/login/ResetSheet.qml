@@ -46,7 +46,6 @@ Sheet {
         PageHeader {
             id: header
             title: "找回密码"
-            line: false
             onBack: root.script.OnForGetReturn()
         }
         BackHandler {
@@ -142,7 +141,6 @@ Sheet {
             PageHeader {
                 id: secondHeader
                 title: "找回密码"
-                line: false
                 onBack: root.script.OnForGetReturns()
             }
             BackHandler {

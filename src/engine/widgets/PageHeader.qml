@@ -7,7 +7,6 @@ Item {
     id: root
     property string title
     property bool canGoBack: true
-    property bool line: true
     property color color: Theme.ink
     default property alias actions: right.data
     signal back()
@@ -40,12 +39,5 @@ Item {
         anchors.right: parent.right
         anchors.rightMargin: Theme.pagePadding - 32 * Design.u
         anchors.verticalCenter: parent.verticalCenter
-    }
-    Rectangle {
-        visible: root.line
-        anchors.bottom: parent.bottom
-        width: parent.width
-        height: Theme.hairline
-        color: Theme.line
     }
 }

@@ -12,7 +12,6 @@ Page {
     PageHeader {
         id: header
         title: script.title
-        line: false
         onBack: page.close()
         IconButton { icon: "search"; hint: "搜索曲目"; onClicked: pages.sousuoClick() }
     }

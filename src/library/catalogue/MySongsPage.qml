@@ -8,7 +8,7 @@ Page {
 
     MySongs { id: script }
 
-    PageHeader { id: header; title: "我的乐曲"; line: false; onBack: page.close() }
+    PageHeader { id: header; title: "我的乐曲"; onBack: page.close() }
     SongGrid {
         anchors { top: header.bottom; bottom: parent.bottom }
         source: script.songs

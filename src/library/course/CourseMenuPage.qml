@@ -10,7 +10,7 @@ Page {
 
     ScrollMenu { id: script }
 
-    PageHeader { id: header; title: "钢琴入门课"; line: false; onBack: page.close() }
+    PageHeader { id: header; title: "钢琴入门课"; onBack: page.close() }
     Flickable {
         anchors { top: header.bottom; bottom: parent.bottom }
         width: parent.width

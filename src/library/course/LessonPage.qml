@@ -11,7 +11,7 @@ Page {
     PlayCourse { id: script; page: page.firstPage; onPageChanged: reading.contentY = 0 }
     VideoPlayer { id: player; file: page.isOpen ? script.clip : "" }
 
-    PageHeader { id: header; title: script.chapter; line: false; onBack: script.ReturnClick() }
+    PageHeader { id: header; title: script.chapter; onBack: script.ReturnClick() }
     Flickable {
         id: reading
         anchors { top: header.bottom; bottom: turning.top }

@@ -14,7 +14,6 @@ Page {
         id: header
         title: script.musicname
         color: Theme.nightInk
-        line: false
         onBack: page.close()
     }
     VideoView {

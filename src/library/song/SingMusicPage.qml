@@ -25,7 +25,6 @@ Page {
     PageHeader {
         id: header
         title: scroll.contentY > hero.y + hero.height / 2 ? script.title : ""
-        line: scroll.contentY > 0
         onBack: page.close()
         // In the header: floating, it would lie over the follow buttons.
         PianoButton {

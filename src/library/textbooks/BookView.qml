@@ -13,7 +13,6 @@ Item {
     PageHeader {
         id: header
         title: root.book.shortName
-        line: false
         onBack: root.course.ReturnClick()
         IconButton { visible: !reloading.visible; icon: "refresh-cw"; hint: "重新加载"; enabled: !root.book.load.busy; onClicked: root.course.UpdateLoad() }
         Item {

@@ -30,7 +30,6 @@ Page {
         PageHeader {
             id: header
             title: "教材"
-            line: false
             onBack: page.close()
             IconButton { icon: "search"; hint: "搜索曲目"; onClicked: pages.sousuoClick() }
         }

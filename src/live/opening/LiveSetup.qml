@@ -16,7 +16,6 @@ Item {
     PageHeader {
         y: Math.round((root.picture.y - height) / 2)
         title: "开始直播"
-        line: false
         color: Stage.ink
         onBack: root.room.OnQuitClick()
     }

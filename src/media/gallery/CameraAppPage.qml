@@ -15,7 +15,6 @@ Page {
         id: header
         title: page.recording ? Qt.formatTime(new Date(0, 0, 0, 0, 0, script.seconds), "mm:ss") : script.takesVideo ? "录像" : "拍照"
         color: Theme.nightInk
-        line: false
         onBack: page.close()
     }
     CameraView {

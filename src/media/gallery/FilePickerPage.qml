@@ -10,7 +10,7 @@ Page {
 
     FilePicker { id: script }
 
-    PageHeader { id: header; title: script.title; line: false; onBack: page.close() }
+    PageHeader { id: header; title: script.title; onBack: page.close() }
     Column {
         id: whereabouts
         anchors.top: header.bottom

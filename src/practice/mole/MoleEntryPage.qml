@@ -11,7 +11,7 @@ Page {
     BackHandler { enabled: page.isOpen; onBack: script.OnCloes() }
 
     Meadow { anchors.fill: parent; horizon: 1200 * Design.u; unit: 1.15 * Design.u }
-    PageHeader { id: header; title: "游戏"; line: false; onBack: script.OnCloes() }
+    PageHeader { id: header; title: "游戏"; onBack: script.OnCloes() }
 
     Card {
         id: player

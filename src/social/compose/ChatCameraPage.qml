@@ -53,7 +53,6 @@ Page {
         id: header
         title: page.recording ? Qt.formatTime(new Date(0, 0, 0, 0, 0, script.shutter.seconds), "mm:ss") : ""
         color: Theme.nightInk
-        line: false
         onBack: script.RefuseClick()
         IconButton {
             visible: script.step === Photo.Aiming && script.camera.count > 1

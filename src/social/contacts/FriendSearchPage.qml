@@ -8,7 +8,7 @@ Page {
     Component.onCompleted: field.begin()
 
     FriendSearch { id: script }
-    PageHeader { id: header; line: false; height: field.height + 2 * Theme.pagePadding; onBack: page.close() }
+    PageHeader { id: header; height: field.height + 2 * Theme.pagePadding; onBack: page.close() }
     InputField {
         id: field
         x: Math.round(156 * Design.u)

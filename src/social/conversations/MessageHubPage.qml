@@ -10,7 +10,6 @@ Page {
     PageHeader {
         id: header
         title: "作业与动态"
-        line: false
         onBack: page.close()
         IconButton { icon: "house"; hint: "回到首页"; onClicked: script.OnReturnsClick() }
     }

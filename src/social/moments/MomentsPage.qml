@@ -11,7 +11,6 @@ Page {
     PageHeader {
         id: header
         title: "我的动态"
-        line: false
         onBack: page.close()
         IconButton { icon: "camera"; hint: "新动态"; onClicked: script.Recording() }
     }

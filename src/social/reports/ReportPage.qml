@@ -14,7 +14,7 @@ Page {
         function onFinished() { page.close() }
     }
 
-    PageHeader { id: header; line: false; onBack: page.script.Oncloes() }
+    PageHeader { id: header; onBack: page.script.Oncloes() }
     ScrolledForm {
         id: form
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: submit.top; bottomMargin: Theme.gap }

@@ -9,7 +9,7 @@ Page {
 
     AddFriendScanner { id: script; onPermissionMissing: quanxian.open() }
     ScannerView { anchors { fill: parent; topMargin: header.height; bottomMargin: ways.height + 2 * Theme.pagePadding } scanner: script }
-    PageHeader { id: header; title: "扫一扫"; color: Theme.nightInk; line: false; onBack: script.OnCloesClick() }
+    PageHeader { id: header; title: "扫一扫"; color: Theme.nightInk; onBack: script.OnCloesClick() }
     Row {
         id: ways
         anchors { bottom: parent.bottom; bottomMargin: Theme.pagePadding; horizontalCenter: parent.horizontalCenter }

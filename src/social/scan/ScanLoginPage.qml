@@ -8,5 +8,5 @@ Page {
 
     CodeScanningLogin { id: script }
     ScannerView { anchors { fill: parent; topMargin: header.height } scanner: script }
-    PageHeader { id: header; title: "扫码登录"; color: Theme.nightInk; line: false; onBack: page.close() }
+    PageHeader { id: header; title: "扫码登录"; color: Theme.nightInk; onBack: page.close() }
 }

@@ -9,7 +9,7 @@ Page {
     id: root
 
     TeachWork { id: script }
-    PageHeader { id: header; title: "作业批改"; line: false; onBack: root.close() }
+    PageHeader { id: header; title: "作业批改"; onBack: root.close() }
     SegmentBar {
         id: tabs
         x: Theme.pagePadding

@@ -20,7 +20,7 @@ Page {
         onWheelWanted: (year, month, day) => deadlineBox.show(year, month, day)
         onSongMissing: withoutSong.open()
     }
-    PageHeader { id: header; title: "布置作业"; line: false; onBack: script.OnRetureClick() }
+    PageHeader { id: header; title: "布置作业"; onBack: script.OnRetureClick() }
     SegmentBar {
         id: kinds
         anchors { top: header.bottom; left: parent.left; right: parent.right; leftMargin: Theme.pagePadding; rightMargin: Theme.pagePadding }

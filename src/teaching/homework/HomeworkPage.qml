@@ -19,7 +19,7 @@ Page {
 
     PerSons { id: script }
     HomeworkStart { id: starter }
-    PageHeader { id: header; title: "作业与练习"; line: false; onBack: root.close() }
+    PageHeader { id: header; title: "作业与练习"; onBack: root.close() }
     Column {
         id: head
         anchors { top: header.bottom; left: parent.left; right: parent.right; leftMargin: Theme.pagePadding; rightMargin: Theme.pagePadding }

@@ -10,7 +10,7 @@ Page {
 
     SelectSing { id: script }
     BackHandler { enabled: root.isOpen && script.view !== SelectSing.Chooser; onBack: script.OnReturnClick() }
-    PageHeader { id: header; title: script.title || "选择曲目"; line: false; onBack: script.OnReturnClick() }
+    PageHeader { id: header; title: script.title || "选择曲目"; onBack: script.OnReturnClick() }
     InputField {
         id: search
         anchors { top: header.bottom; left: parent.left; right: parent.right; leftMargin: Theme.pagePadding; rightMargin: Theme.pagePadding }

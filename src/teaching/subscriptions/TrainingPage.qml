@@ -12,7 +12,6 @@ Page {
     PageHeader {
         id: header
         title: "云培训"
-        line: false
         onBack: script.OnCloesYun()
         PushButton { small: true; kind: "quiet"; text: "我的订阅"; onClicked: script.OnMySubscriptionClick() }
     }

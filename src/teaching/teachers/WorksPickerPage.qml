@@ -12,7 +12,6 @@ Page {
     PageHeader {
         id: header
         title: "选择作品"
-        line: false
         onBack: script.OnReturn()
         PushButton { small: true; kind: "quiet"; text: "完成"; enabled: script.chosenId !== ""; onClicked: script.OnReturn() }
     }

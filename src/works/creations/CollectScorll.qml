@@ -15,7 +15,7 @@ Sheet {
     }
     BackHandler { enabled: root.isOpen; onBack: root.collections.ReturnAll() }
 
-    PageHeader { id: header; title: root.collections.allTitle; line: false; onBack: root.collections.ReturnAll() }
+    PageHeader { id: header; title: root.collections.allTitle; onBack: root.collections.ReturnAll() }
     FourTiles {
         anchors { top: header.bottom; bottom: parent.bottom }
         clip: true

@@ -8,7 +8,7 @@ Page {
 
     RecordVideoWorks { id: script }
 
-    PageHeader { id: header; title: "录制作品"; line: false; onBack: page.close() }
+    PageHeader { id: header; title: "录制作品"; onBack: page.close() }
     ScrolledForm {
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: create.top; bottomMargin: Theme.gap }
 

@@ -10,7 +10,7 @@ Page {
 
     LoadContent { id: script }
 
-    PageHeader { id: header; title: "我的创作"; line: false; onBack: page.close() }
+    PageHeader { id: header; title: "我的创作"; onBack: page.close() }
     SegmentBar {
         id: tabs
         readonly property var doors: [() => script.OnWorksClick(), () => script.OnDraftClick(), () => script.OnLikeClick(),

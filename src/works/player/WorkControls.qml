@@ -76,7 +76,6 @@ Item {
                 id: heading
                 title: root.script.title
                 color: Theme.nightInk
-                line: false
                 onBack: root.script.OnCloesFull()
             }
         }

@@ -16,7 +16,6 @@ Page {
     PageHeader {
         id: header
         visible: !player.fullScreen
-        line: false
         onBack: player.OnClose()
         Label {
             anchors.verticalCenter: parent.verticalCenter

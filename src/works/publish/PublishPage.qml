@@ -8,7 +8,7 @@ Page {
 
     PublishForm { id: script }
 
-    PageHeader { id: header; title: "发布到广场"; line: false; onBack: script.SetMessPageCloses() }
+    PageHeader { id: header; title: "发布到广场"; onBack: script.SetMessPageCloses() }
     ScrolledForm {
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: foot.top; bottomMargin: Theme.gap }
         locked: script.submitting
