@@ -25,8 +25,9 @@ Rectangle {
         OptionRow {
             id: hand
             title: "练习声部"
+            enabled: !root.replay
             choices: ["双手", "右手", "左手"]
-            currentIndex: root.script.playType
+            currentIndex: root.replay ? 0 : root.script.playType
             onChosen: index => root.script.PlayType(index)
         }
         Item {

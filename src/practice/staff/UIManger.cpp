@@ -127,7 +127,7 @@ void UIManger::onBuilt()
 void UIManger::applySettings()
 {
     const SetProperty &settings = Game4Configure::oldSetProperty;
-    m_run.playhead.playType = timePointeMove::Hands(std::clamp(settings.playType, 0, 2));
+    m_run.playhead.playType = isReplay() ? timePointeMove::BothHands : timePointeMove::Hands(std::clamp(settings.playType, 0, 2));
     m_run.playhead.keepsPlayedNotes = isReplay() || m_autoPlay.replaysPlayedNotes();
     m_run.playhead.moveTo(m_run.playhead.time());
     m_playedNotes.followHands();
