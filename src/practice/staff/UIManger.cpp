@@ -193,7 +193,7 @@ void UIManger::resume()
         return creatMistakeMessgeBox(isReplay()
                                          ? "这次练习里没有可以播放的音符"
                                          : "还没有弹过的音符可以播放。\n要听曲谱，请切换到手动弹奏，再在设置里更改自动弹奏内容");
-    if (!m_run.playhead.keepsPlayedNotes && m_startsOnKey && !m_run.performance.notes().empty())
+    if (!m_run.playhead.keepsPlayedNotes && (m_startsOnKey || looksAtOldResult()) && !m_run.performance.notes().empty())
         clearPlayedNotes();
     Debugger::Log("系统执行：statr");
     m_startsOnKey = false;
@@ -269,6 +269,10 @@ void UIManger::restart()
 void UIManger::gameOver_dateDeal()
 {
     m_run.playhead.endRun(screenSeconds());
+    if (looksAtOldResult()) { // it was listened to; the last run's own result may lie under it
+        m_run.playhead.moveTo(0);
+        return halt(Paused);
+    }
     const Tally &tally = m_run.performance.tally();
     const bool wasListenedTo = isReplay() || (isZdPlay() && tally.creatNoteTrueNum() == 0);
     if (wasListenedTo)
@@ -363,8 +367,7 @@ void UIManger::back()
 {
     if (m_phase == Particulars)
         return offlookParticulars();
-    const bool isOnStaff = m_phase == Paused || !isStop();
-    if (!isOnStaff || isReplay() || !m_playedNotes.showsSaved())
+    if (!looksAtOldResult())
         return retrunClick();
     pause(); // it may be heard just now
     oldStaveShowOff();
@@ -397,6 +400,8 @@ void UIManger::offlookParticulars()
     if (m_phase == Particulars)
         setPhase(Over);
 }
+
+bool UIManger::looksAtOldResult() const { return m_playedNotes.showsSaved() && !isReplay() && (m_phase == Paused || !isStop()); }
 
 bool UIManger::hasResult() const
 {
@@ -431,6 +436,7 @@ void UIManger::oldStaveShowOff()
 
 void UIManger::clearPlayedNotes()
 {
+    m_coversResult = false;
     m_run.performance.clearAllNote();
     m_playedNotes.setDetailed(false);
 }
@@ -451,7 +457,7 @@ void UIManger::setCountdown(int digit)
 void UIManger::showHint()
 {
     Hint hint = NoHint;
-    if (m_phase == Paused && m_playedNotes.showsSaved() && !isReplay())
+    if (m_phase == Paused && looksAtOldResult())
         hint = OldResultShown;
     else if (m_phase == Paused && needsPiano() && !PianoHandle::isConnected())
         hint = NoPiano;

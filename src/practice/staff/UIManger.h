@@ -143,6 +143,8 @@ signals:
 private:
     bool hasStaff() const { return m_phase != Building && m_phase != Leaving; }
     bool needsPiano() const { return !isReplay() || m_autoPlay.usesPiano(); }
+    /// A saved result lies over the staff. It may be heard just now.
+    bool looksAtOldResult() const;
     /// The last run has a grade, which is shown or covered by an earlier result.
     bool hasResult() const;
     void readLightColours();

@@ -67,7 +67,7 @@ TEST(StaffAutoPlay, TheAppSoundsTheChosenHandOrThePupilsOwnNotes)
     stand.script<PlaySettings>()->setSure(false);
     stand.ui().oldStaveShow("1:0.5:1:False:4:00200:up:0:45:0.5:512:4:4:0:256\r\n");
     ASSERT_TRUE(stand.tap("播放"));
-    ASSERT_TRUE(stand.waitFor("播放结束"));
+    ASSERT_TRUE(stand.waitFor([&] { return !sounded.empty(); }) && stand.waitFor("退出查看"));
     EXPECT_EQ(sounded, std::vector{45});
 }
 

@@ -109,6 +109,28 @@ TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
     EXPECT_TRUE(stand.performance().notes().empty());
 }
 
+TEST(Staff, AnEarlierResultIsHeardWithoutLossAndMakesRoomForANewRun)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    Game4Configure::oldSetProperty = {.zdPlayPath = 1, .SoundType = 0};
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    stand.perform(flawless(stand.chart(), 120));
+    ASSERT_TRUE(stand.waitFor("保存成绩"));
+    stand.ui().oldStaveShow(stand.ui().result()->playedNoteText());
+    ASSERT_TRUE(stand.tap("自动") && stand.tap("播放"));
+    ASSERT_TRUE(stand.waitFor([&] { return stand.time() > 0; }) && stand.waitFor("退出查看"));
+    stand.back();
+    EXPECT_TRUE(stand.sees("保存成绩")) << "the run's own result is still there";
+
+    stand.ui().oldStaveShow(stand.ui().result()->playedNoteText());
+    ASSERT_TRUE(stand.tap("手动") && stand.tap("播放"));
+    ASSERT_TRUE(stand.waitFor([&] { return stand.time() > 0; }));
+    EXPECT_TRUE(stand.performance().notes().empty());
+    ASSERT_TRUE(stand.tap("设置") && stand.tap("左手") && stand.tap("确定"));
+    EXPECT_EQ(stand.time(), 0) << "new settings begin the run anew, as ever";
+}
+
 TEST(Staff, TheResultOfOneHandTellsThatTheOtherHandsNotesCount)
 {
     const QString remark = "这次只练左手，成绩仍按双手的音符计算";
