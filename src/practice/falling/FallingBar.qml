@@ -87,7 +87,7 @@ Rectangle {
             anchors.verticalCenter: parent.verticalCenter
             icon: "cloud-upload"
             hint: "提交"
-            enabled: !root.game.isSubmitting
+            enabled: !root.game.isSubmitting && (root.game.hasPiano || root.game.defen > 0) // else it was only watched
             switches: true // as in FallingResult
             onClicked: root.game.sendGreadToServer()
         }

@@ -145,6 +145,7 @@ TEST(FallingGame, FallsWithoutAPianoInTheAutomaticMode)
     ASSERT_TRUE(game && school.tap("开始"));
     EXPECT_TRUE(playUntil(school, [&] { return game->phase() == game3UImanger::Over; }));
     school.shot("falling-over-no-piano");
+    EXPECT_FALSE(school.sees("提交成绩") || school.sees("提交")) << "it was only watched";
 }
 
 TEST(FallingGame, FollowModeNeedsAPianoAndOutlastsALostPianoAndServer)
