@@ -35,6 +35,7 @@ Item {
                     id: mode
                     required property var modelData
                     width: Math.floor((level.width - 2 * Theme.smallGap) / 3)
+                    spacing: Theme.smallGap / 2
                     PushButton {
                         objectName: mode.modelData.key
                         width: mode.width

@@ -43,6 +43,7 @@ Rectangle {
                 id: hand
                 visible: text !== ""
                 x: title.contentWidth
+                leftPadding: 0.2 * Theme.body
                 anchors.baseline: title.baseline
                 text: ["", "右手", "左手"][root.script.playedNotes.hands]
                 font.pixelSize: Theme.small
