@@ -149,9 +149,9 @@ void addWorks(Api &api)
         Page page(asked);
         QByteArray wanted;
         switch (SearchTypeEnum(call.number(0))) {
-        case SearchTypeEnum::收藏:
-            wanted =
-                "w.Id IN (SELECT ContentId FROM Collection WHERE CollectionEnumId = 24 AND FavoritesEnumId = 2 AND UserId = ?2)";
+        case SearchTypeEnum::收藏: // the text may name another FavoritesEnum: 1 lists the works that the caller likes
+            wanted = "w.Id IN (SELECT ContentId FROM Collection WHERE CollectionEnumId = 24 AND UserId = ?2 AND "
+                     "FavoritesEnumId = CASE ?1 WHEN '' THEN 2 ELSE CAST(?1 AS INTEGER) END)";
             break;
         case SearchTypeEnum::标签: wanted = "instr(',' || w.Tags || ',', ',' || ?1 || ',')"; break;
         case SearchTypeEnum::查询: wanted = "(instr(w.HeadLine, ?1) OR instr(shownName(u.NickName), ?1))"; break;

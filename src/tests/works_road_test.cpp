@@ -306,7 +306,7 @@ TEST_F(WorksRoad, FromOnePianoToAnother)
     school.settle();
     school.back();
     ASSERT_TRUE(school.waitFor("真好听"));
-    ASSERT_NO_FATAL_FAILURE(tapAll({"detailLike", "detailCollect"}));
+    ASSERT_NO_FATAL_FAILURE(tapAll({"workLike", "workCollect"}));
     school.settle();
     const auto work = HttpApi::CreativeGetList({1, 1, {}}).value().Data.value().value(0);
     EXPECT_EQ(std::tuple(work.Like, work.Favorites, work.CommentCount), std::tuple(1, 1, 1));

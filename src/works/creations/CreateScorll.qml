@@ -3,7 +3,7 @@ import Engine
 import Lists
 import Works
 
-// The grid of the user's works. Give it `source` and a place from top to bottom.
+// A grid of works. Give it `source` and a place from top to bottom.
 FourTiles {
     clip: true
     tips: PullTips {
@@ -15,14 +15,5 @@ FourTiles {
     emptyText: "没有作品～"
     emptyIcon: "clapperboard"
     footer: Item { height: 220 * Design.u } // the last row can be scrolled clear of what floats over the page
-    delegate: TileCell {
-        id: cell
-        required property int index
-        required property var record
-        WorkTile {
-            anchors { fill: parent; margins: Theme.smallGap / 2 }
-            record: cell.record
-            position: Math.max(0, cell.index)
-        }
-    }
+    delegate: WorkCell {}
 }

@@ -21,11 +21,16 @@ void LoadContent::Awake()
 {
     m_works.follow(&m_worksLoad);
     m_drafts.follow(&m_draftsLoad);
+    m_likes.follow(&m_likesLoad);
     keep(SeverLoad::userChanged.subscribe([this] { startAnew(); }));
     keep(draftDeleted.subscribe([this](qint64 id) { dropDraft(id); }));
     keep(workDeleted.subscribe([this](qint64 id) { dropWork(id); }));
     keep(worksOutdated.subscribe([this] { m_worksLoad.reload(); }));
     keep(draftsOutdated.subscribe([this] { m_draftsLoad.reload(); }));
+    keep(CollectData::markStored.subscribe([this](auto mark) {
+        if (mark == CollectData::Like)
+            m_likesLoad.reload();
+    }));
     // A covered page takes no saved draft, and only the last one waits for it.
     keep(SceneSwitch::returned.subscribe([this] { m_draftsLoad.reload(); }));
     startAnew();
@@ -44,6 +49,8 @@ void LoadContent::startAnew()
     LoadCreation();
     loadDrafts();
     ImageSoure::fetchLocalCopy(); // the editor chooses covers from the picture library
+    m_likesLoad.reset();
+    m_likes.Init({});
     m_collections.reset();
     OnClickButton(WorksTab);
 }
@@ -62,6 +69,12 @@ void LoadContent::OnWorksClick()
 }
 
 void LoadContent::OnDraftClick() { OnClickButton(DraftsTab); }
+
+void LoadContent::OnLikeClick()
+{
+    m_likesLoad.start(MarkedWorks::sourceOf(CollectData::Like, [this](const Works &works) { m_likes.update(works); }));
+    OnClickButton(LikesTab);
+}
 
 void LoadContent::OnCollectionClick()
 {
@@ -112,5 +125,6 @@ void LoadContent::dropWork(qint64 id)
 {
     m_works.update(CreatAllData = without(CreatAllData, id));
     m_worksLoad.reload(); // in place of a reply that is under way and would bring the work back
+    m_likesLoad.reload();
     m_collections.reloadWorks();
 }

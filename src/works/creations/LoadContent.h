@@ -3,7 +3,7 @@
 #include "lists/PagedList.h"
 #include "works/creations/MyCollections.h"
 
-/// The rows of the grid of the user's works.
+/// The rows of a grid of works: the user's own, or those that they like.
 struct SourceCreative : PagedList<QK::WebAPI::Client::CreativeCenter> {
     explicit SourceCreative(SceneScript *owner) : PagedList(owner, {.step = 20}) {}
 };
@@ -15,6 +15,7 @@ class LoadContent : public SceneScript {
     Q_PROPERTY(Tab tab READ tab NOTIFY tabChanged)
     Q_PROPERTY(ListSource *works READ works CONSTANT)
     Q_PROPERTY(ListSource *drafts READ drafts CONSTANT)
+    Q_PROPERTY(ListSource *likes READ likes CONSTANT)
     Q_PROPERTY(MyCollections *collections READ collections CONSTANT)
 public:
     using CreativeCenter = QK::WebAPI::Client::CreativeCenter;
@@ -43,12 +44,13 @@ public:
 
     Q_INVOKABLE void OnWorksClick();
     Q_INVOKABLE void OnDraftClick();
-    Q_INVOKABLE void OnLikeClick() { OnClickButton(LikesTab); }
+    Q_INVOKABLE void OnLikeClick();
     Q_INVOKABLE void OnCollectionClick();
 
     Tab tab() const { return m_tab; }
     ListSource *works() { return &m_works; }
     ListSource *drafts() { return &m_drafts; }
+    ListSource *likes() { return &m_likes; }
     MyCollections *collections() { return &m_collections; }
 
 signals:
@@ -68,5 +70,7 @@ private:
     SourceCreative m_works{this};
     Load<Works> m_draftsLoad{this};
     PagedList<CreativeCenter> m_drafts{this, {.firstWindow = ListSource::All, .renumbers = false}};
+    Load<MarkedWorks::Listed> m_likesLoad{this};
+    SourceCreative m_likes{this};
     MyCollections m_collections{this};
 };

@@ -2,11 +2,7 @@
 
 #include "library/catalogue/FavouriteSongs.h"
 #include "library/catalogue/MusicDataLoads.h"
-#include "webapi/SerializeDataManager.h"
 #include "works/creations/LoadContent.h"
-#include "works/detail/CollectData.h"
-
-static constexpr const char *CollectedWorksStore = "CollectedWorks";
 
 /// In the order of the favourites; one whose song the catalogue lacks adds nothing.
 static QList<CollectAll> favouriteSongEntries()
@@ -19,18 +15,6 @@ static QList<CollectAll> favouriteSongEntries()
         if (const musiclAB *song = songs.take(favourite.ContentId))
             entries.append({.musicAB = *song, .creative = {}});
     return entries;
-}
-
-static CollectAll collectedWorkEntry(const QK::WebAPI::Client::ViewCreativeCenter &listed)
-{
-    QK::WebAPI::Client::CreativeCenter work;
-    work.Id = listed.Id;
-    work.UserId = listed.UserId;
-    work.HeadLine = listed.HeadLine;
-    work.PosterImg = listed.PosterImg;
-    work.Published = listed.Published;
-    work.UpdateTime = work.PublishTime = listed.PublishTime;
-    return {.musicAB = {}, .creative = work};
 }
 
 MyCollections::MyCollections(SceneScript *owner)
@@ -55,27 +39,15 @@ void MyCollections::load()
     CollectMusic.tiles()->follow(MusicDataLoads::state());
     m_subscriptions.push_back(FavouriteSongs::changed.subscribe([this] { rebuild(); }));
     m_subscriptions.push_back(MusicDataLoads::changed.subscribe([this] { rebuild(); }));
-    m_subscriptions.push_back(CollectData::collectionChanged.subscribe([this] { reloadWorks(); }));
-    loadWorks();
+    m_subscriptions.push_back(CollectData::markStored.subscribe([this](auto mark) {
+        if (mark == CollectData::Collect)
+            reloadWorks();
+    }));
+    m_worksLoad.start(MarkedWorks::sourceOf(CollectData::Collect, [this](const auto &works) {
+        m_works = works;
+        rebuild();
+    }));
     rebuild();
-}
-
-void MyCollections::loadWorks()
-{
-    using namespace QK::WebAPI::Client;
-    const QString folder = MusicDataLoads::CollectPath();
-    m_worksLoad.start(
-        {.cached = [folder] { return SerializeDataManager::LoadOrSetAside<Works>(folder, CollectedWorksStore); },
-         .fetch =
-             [] {
-                 return HttpApi::GetPubList({1, 10000, {}}, int(SearchTypeEnum::收藏));
-             },
-         .store = [folder](const Works &works) { SerializeDataManager::SaveData(folder, CollectedWorksStore, works); },
-         .show =
-             [this](const Works &works) {
-                 m_works = works;
-                 rebuild();
-             }});
 }
 
 void MyCollections::reloadWorks()
@@ -97,7 +69,7 @@ void MyCollections::rebuild()
 {
     auto &entries = LoadContent::CollectAllData = m_loaded ? favouriteSongEntries() : QList<CollectAll>();
     for (const auto &work : std::as_const(m_works))
-        entries.append(collectedWorkEntry(work));
+        entries.append({.musicAB = {}, .creative = work});
     CollectMusic.SetItemMusic(entries);
     CollectCreate.SetItemCreate(entries);
     if (CreateCollect::ID != CreateCollect::NotChosen)

@@ -1,5 +1,6 @@
 #pragma once
 #include "works/creations/CreateCollect.h"
+#include "works/creations/MarkedWorks.h"
 
 /// The collections tab of my creations: it keeps LoadContent::CollectAllData, the two blocks and the full grid in step
 /// with the user's favourite songs and collected works.
@@ -35,15 +36,13 @@ signals:
     void allClosed();
 
 private:
-    using Works = QList<QK::WebAPI::Client::ViewCreativeCenter>;
-    void loadWorks();
     void rebuild();
     void openAll(const QString &title);
 
     CreateCollect CollectMusic, CollectCreate;
     DataSoureTui m_all;
-    Load<Works> m_worksLoad;
-    Works m_works;
+    Load<MarkedWorks::Listed> m_worksLoad;
+    MarkedWorks::Works m_works;
     QString m_allTitle;
     bool m_allOfWorks = false, m_loaded = false;
     std::vector<base::Subscription> m_subscriptions;

@@ -58,11 +58,12 @@ Page {
                 }
             }
         }
-        StateView {
-            anchors.topMargin: worksHint.height
-            state: script.tab === LoadContent.LikesTab ? "empty" : "ready"
-            emptyText: "没有作品～"
+        CreateScorll {
+            anchors { top: parent.top; bottom: parent.bottom }
+            visible: script.tab === LoadContent.LikesTab
+            source: script.likes
             emptyIcon: "heart"
+            delegate: WorkCell { marked: false }
         }
         Flickable {
             anchors.fill: parent

@@ -16,11 +16,11 @@ CollectData::CollectData()
     s_instance = this;
     for (const Mark mark : {Like, Collect}) {
         connect(&relationsOf(mark), &Relations::changed, this, [] { changed(); });
+        connect(&relationsOf(mark), &Relations::confirmed, this, [mark] { markStored(mark); });
         connect(&relationsOf(mark), &Relations::failed, this, [mark](const QString &reason) {
             EditorPages::IntentShow(!reason.isEmpty() ? reason : mark == Like ? "点赞失败，请重试" : "收藏失败，请重试", 2);
         });
     }
-    connect(&CreateLiveAll, &Relations::confirmed, this, [] { collectionChanged(); });
     keep(SeverLoad::userChanged.subscribe([this] { startAnew(); }));
     startAnew();
 }

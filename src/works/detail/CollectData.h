@@ -10,8 +10,8 @@ public:
 
     /// What has() answers may have changed.
     static inline base::Event<> changed;
-    /// The server has taken a change: a list of collected works that was fetched before is out of date.
-    static inline base::Event<> collectionChanged;
+    /// The server has taken a change: a list of the works with this mark that was fetched before is out of date.
+    static inline base::Event<Mark> markStored;
 
     /// For a page that shows the marks, when it opens: reads the stores, then asks the server.
     static void load();

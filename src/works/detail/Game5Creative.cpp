@@ -2,7 +2,6 @@
 
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
-#include "works/detail/CollectData.h"
 #include "works/player/PlayViode.h"
 #include "works/square/CreatRank.h"
 
@@ -23,7 +22,8 @@ void Game5Creative::open(const QK::WebAPI::Client::CreativeCenter &work)
 void Game5Creative::ReturnClick() { Pages::get().close(PageName); }
 
 Game5Creative::Game5Creative()
-    : m_row(CreatRank::SquaresData), m_author(new WorkAuthor(this)), m_comments(new DataSoureComment(this))
+    : m_row(CreatRank::SquaresData), m_author(new WorkAuthor(this)), m_marks(new WorkMarks(m_row.id(), this)),
+      m_comments(new DataSoureComment(this))
 {
     m_video.setAutoPlay(false);
 }
@@ -31,13 +31,10 @@ Game5Creative::Game5Creative()
 void Game5Creative::Awake()
 {
     keep(SeverLoad::userChanged.subscribe(&Game5Creative::ReturnClick));
-    keep(CollectData::changed.subscribe([this] { emit marksChanged(); }));
     connect(&Pages::get(), &Pages::changed, this, [this] { // such as the author's page: no sound from under it
         if (m_video.isRunning() && Pages::get().top() != Pages::get().find(PageName))
             m_video.pause();
     });
-    if (m_row.id() != 0)
-        CollectData::load();
 }
 
 void Game5Creative::Update(double)
@@ -72,11 +69,3 @@ void Game5Creative::playOrPause()
         return m_load.reload();
     m_video.isRunning() ? m_video.pause() : m_video.play();
 }
-
-bool Game5Creative::isLiked() const { return CollectData::has(CollectData::Like, m_row.id()); }
-
-bool Game5Creative::isCollected() const { return CollectData::has(CollectData::Collect, m_row.id()); }
-
-void Game5Creative::OnLikeButtonClick() { CollectData::toggle(CollectData::Like, m_row.id()); }
-
-void Game5Creative::OnCollectButtonClick() { CollectData::toggle(CollectData::Collect, m_row.id()); }

@@ -1,5 +1,6 @@
 #pragma once
 #include "works/comments/DataSoureComment.h"
+#include "works/detail/WorkMarks.h"
 #include "works/player/ViewedWork.h"
 #include "works/player/WorkAuthor.h"
 
@@ -10,11 +11,10 @@ class Game5Creative : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(QString title READ title NOTIFY workChanged)
     Q_PROPERTY(QString poster READ poster NOTIFY workChanged)
-    Q_PROPERTY(bool liked READ isLiked NOTIFY marksChanged)
-    Q_PROPERTY(bool collected READ isCollected NOTIFY marksChanged)
     Q_PROPERTY(LoadState *load READ load CONSTANT) // of the full record, which names the video
     Q_PROPERTY(VideoPlayer *video READ video CONSTANT)
     Q_PROPERTY(WorkAuthor *author READ author CONSTANT)
+    Q_PROPERTY(WorkMarks *marks READ marks CONSTANT)
     Q_PROPERTY(DataSoureComment *comments READ comments CONSTANT)
 public:
     static constexpr const char *PageName = "Game5Creative";
@@ -26,18 +26,15 @@ public:
 
     Game5Creative();
 
-    Q_INVOKABLE void OnLikeButtonClick();
-    Q_INVOKABLE void OnCollectButtonClick();
     /// A tap on the video; after a failure it tries again.
     Q_INVOKABLE void playOrPause();
 
     QString title() const { return m_row.CreativeCenter.HeadLine; }
     QString poster() const { return m_row.CreativeCenter.PosterImg; }
-    bool isLiked() const;
-    bool isCollected() const;
     LoadState *load() { return &m_load; }
     VideoPlayer *video() { return &m_video; }
     WorkAuthor *author() const { return m_author; }
+    WorkMarks *marks() const { return m_marks; }
     DataSoureComment *comments() const { return m_comments; }
 
     void Awake() override;
@@ -46,7 +43,6 @@ public:
 
 signals:
     void workChanged();
-    void marksChanged();
 
 private:
     void Init();
@@ -57,5 +53,6 @@ private:
     Load<ViewedWork> m_load{this};
     VideoPlayer m_video;
     WorkAuthor *m_author;
+    WorkMarks *m_marks;
     DataSoureComment *m_comments;
 };

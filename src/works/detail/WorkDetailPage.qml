@@ -60,28 +60,11 @@ Page {
             width: list.width
             title: detail.title
             author: detail.author
+            marks: detail.marks
             listTitle: "全部评论"
             WorkButton {
-                objectName: "detailLike"
-                width: about.share(3)
-                switches: true
-                kind: detail.liked ? "danger" : "plain" // for its red
-                icon: "heart"
-                text: detail.liked ? "已点赞" : "点赞"
-                onClicked: detail.OnLikeButtonClick()
-            }
-            WorkButton {
-                objectName: "detailCollect"
-                width: about.share(3)
-                switches: true
-                kind: detail.collected ? "danger" : "plain"
-                icon: "star"
-                text: detail.collected ? "已收藏" : "收藏"
-                onClicked: detail.OnCollectButtonClick()
-            }
-            WorkButton {
                 objectName: "detailComments"
-                width: about.share(3)
+                width: about.room
                 icon: "message-circle"
                 text: detail.comments.all.count > 0 ? "评论 " + detail.comments.all.count : "评论"
                 onClicked: commentSheet.open()

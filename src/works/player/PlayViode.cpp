@@ -42,8 +42,8 @@ PlayViode::PlayViode()
       RecommIntance(this, {.step = 10,
                            .takes = [this](const SquareItems &row) { return !row.isRoom() && row.id() != m_row.id(); },
                            .id = &SquareItems::id}),
-      m_playback(new WorkPlayback(this)), m_author(new WorkAuthor(this)), m_download(new DownVideo(m_row, this)),
-      m_comments(new DataSoureComment(this))
+      m_playback(new WorkPlayback(this)), m_author(new WorkAuthor(this)), m_marks(new WorkMarks(m_row.id(), this)),
+      m_download(new DownVideo(m_row, this)), m_comments(new DataSoureComment(this))
 {
     m_comments->setPostsOnTop(true);
     connect(&m_load, &LoadState::changed, this, &PlayViode::failureChanged);

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Statics.h"
 #include "works/comments/DataSoureComment.h"
+#include "works/detail/WorkMarks.h"
 #include "works/player/DownVideo.h"
 #include "works/player/WorkAuthor.h"
 #include "works/player/WorkPlayback.h"
@@ -17,6 +18,7 @@ class PlayViode : public SceneScript {
     Q_PROPERTY(bool fullScreen READ isFullScreen NOTIFY fullScreenChanged)
     Q_PROPERTY(WorkPlayback *playback READ playback CONSTANT)
     Q_PROPERTY(WorkAuthor *author READ author CONSTANT)
+    Q_PROPERTY(WorkMarks *marks READ marks CONSTANT)
     Q_PROPERTY(DownVideo *download READ download CONSTANT)
     Q_PROPERTY(DataSoureComment *comments READ comments CONSTANT)
     /// Null for a work that was not opened from the square.
@@ -50,6 +52,7 @@ public:
     bool isFullScreen() const { return m_fullScreen; }
     WorkPlayback *playback() const { return m_playback; }
     WorkAuthor *author() const { return m_author; }
+    WorkMarks *marks() const { return m_marks; }
     DownVideo *download() const { return m_download; }
     DataSoureComment *comments() const { return m_comments; }
     ListSource *recommendations() { return m_recommends ? &RecommIntance : nullptr; }
@@ -77,6 +80,7 @@ private:
     PagedList<SquareItems> RecommIntance;
     WorkPlayback *m_playback;
     WorkAuthor *m_author;
+    WorkMarks *m_marks;
     DownVideo *m_download;
     DataSoureComment *m_comments;
 };

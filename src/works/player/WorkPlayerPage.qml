@@ -69,10 +69,11 @@ Page {
                 width: list.width
                 title: player.title
                 author: player.author
+                marks: player.marks
                 listTitle: player.recommendations ? "相关推荐" : "全部评论"
                 WorkButton {
                     objectName: "workComments"
-                    width: about.share(download.visible ? 2 : 1)
+                    width: about.room - (download.visible ? download.width + Theme.smallGap : 0)
                     icon: "message-circle"
                     text: player.comments.all.count > 0 ? "评论 " + player.comments.all.count : "评论"
                     onClicked: commentSheet.open()
@@ -81,7 +82,7 @@ Page {
                     id: download
                     objectName: "workDownload"
                     visible: player.download.state !== DownVideo.Downloaded
-                    width: about.share(2)
+                    width: Math.round(0.2 * about.innerWidth)
                     icon: "download"
                     busy: player.download.state === DownVideo.Downloading
                     enabled: player.download.state !== DownVideo.Unavailable

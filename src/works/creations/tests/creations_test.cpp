@@ -7,6 +7,7 @@
 #include "works/creations/RecordVideoWorks.h"
 #include "works/creations/WorksCache.h"
 #include "works/detail/CollectData.h"
+#include "works/player/PlayViode.h"
 
 #include <QQmlComponent>
 
@@ -73,7 +74,7 @@ TEST_F(MyCreations, WorksComeFromTheServerAndThenFromTheCache)
         publish(title);
     publish("等着的", false);
     ASSERT_TRUE(school.tap("喜欢"));
-    EXPECT_TRUE(school.sees("没有作品～"));
+    EXPECT_TRUE(school.waitFor("没有作品～"));
     ASSERT_TRUE(school.tap("作品"));
     ASSERT_TRUE(school.tap("等着的"));
     EXPECT_TRUE(school.prompted("此作品还在审核中"));
@@ -233,6 +234,41 @@ TEST_F(MyCreations, CollectionsShowFourOfEachKindAndAllInTheGrid)
     EXPECT_TRUE(school.waitFor([&] { return collections.all()->TotalItemCount() == 5; }));
     ASSERT_TRUE(school.tap(school.song(12).Title));
     EXPECT_TRUE(Pages::get().isOpen("SingMusicPage"));
+}
+
+TEST_F(MyCreations, AWorkOfAnotherIsLikedAndCollectedWhereItPlaysUntilItsOwnerDeletesIt)
+{
+    school.become("13800000002");
+    const auto others = publish("别人的");
+    school.become("13800000003");
+    PlayViode::Once = 1;
+    PlayViode::open(SquareItems::ofOwnWork(others, {}));
+    school.settle();
+    for (const char *button : {"workLike", "workCollect"}) {
+        ASSERT_TRUE(school.tap(button));
+        school.settle();
+    }
+    EXPECT_TRUE(school.sees("已点赞") && school.sees("已收藏"));
+    school.shot("player-marked");
+    PlayViode::OnClose();
+
+    school.restartApp();
+    school.openCreations("喜欢");
+    EXPECT_TRUE(school.sees("别人的"));
+    EXPECT_FALSE(school.sees("已发布"));
+    school.shot("likes");
+    ASSERT_TRUE(school.tap("收藏"));
+    EXPECT_TRUE(school.waitFor("别人的"));
+    using namespace QK::WebAPI::Client;
+    EXPECT_EQ(HttpApi::GetPubList({1, 1, others.HeadLine}, int(SearchTypeEnum::查询)).value().Data.value().at(0).Like, 1);
+
+    school.become("13800000002");
+    HttpApi::CreativeDelete(others.Id);
+    school.become("13800000003");
+    ASSERT_TRUE(school.tap("喜欢"));
+    EXPECT_TRUE(school.waitFor("没有作品～"));
+    ASSERT_TRUE(school.tap("收藏"));
+    EXPECT_TRUE(school.waitFor([&] { return !school.sees("别人的"); }));
 }
 
 TEST_F(MyCreations, CollectedWorksThatFailLeaveTheSongsAndCanBeRetried)

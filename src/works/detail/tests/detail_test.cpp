@@ -52,13 +52,13 @@ TEST_F(WorkDetailTest, LiesUnderThePlayerAndShowsItsVideoPaused)
 
 TEST_F(WorkDetailTest, LikeAndCollectAreKeptApartAndOutliveTheApp)
 {
-    int changes = 0;
-    const auto listening = CollectData::collectionChanged.subscribe([&] { ++changes; });
+    QList<CollectData::Mark> stored;
+    const auto listening = CollectData::markStored.subscribe([&](auto mark) { stored += mark; });
     openDetail();
-    tapAndWait("detailLike");
-    tapAndWait("detailCollect");
+    tapAndWait("workLike");
+    tapAndWait("workCollect");
     EXPECT_TRUE(serverHas(Likes) && serverHas(Collects));
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(stored, QList({CollectData::Like, CollectData::Collect}));
 
     school.restartApp();
     openDetail();
@@ -73,7 +73,7 @@ TEST_F(WorkDetailTest, AFailedMarkIsTakenBack)
     expectLog("Http");
     openDetail();
     school.stopServer();
-    tapAndWait("detailCollect");
+    tapAndWait("workCollect");
     EXPECT_FALSE(school.sees("已收藏"));
     EXPECT_EQ(EditorPages::instance->notice(), "收藏失败，请重试");
 }
