@@ -2,6 +2,7 @@
 #include "Api.h"
 #include "Door.h"
 #include "Messaging.h"
+#include "SmallPictures.h"
 
 #include "webapi/AESHelper.h"
 #include "webapi/OldRecords.h"
@@ -210,6 +211,10 @@ void addAccounts(Api &api)
 {
     Database &db = api.db;
     db.createTable<User>();
+    for (User &user : db.list<User>("SELECT * FROM User WHERE COALESCE(HeaderThumImg, '') = '' AND HeaderImg LIKE 'user/%'")) {
+        user.HeaderThumImg = smallFace(user.HeaderImg); // an older server made none
+        db.update(user);
+    }
     db.createTable<api::QualificationAudit>();
     db.run("CREATE INDEX IF NOT EXISTS UserTelephone ON User (Telephone)");
     db.run("CREATE TABLE IF NOT EXISTS Password (UserId INTEGER PRIMARY KEY, Salt BLOB, Hash BLOB)");
@@ -316,8 +321,7 @@ void addAccounts(Api &api)
         return own;
     });
 
-    // The app sends its whole record back; only these fields are the user's to change. Thumbnails aren't made
-    // here, and one that came along would outlive a changed picture.
+    // The app sends its whole record back; only these fields are the user's to change.
     api.on("POST", "UserInfo/Update", [=, &api, &db](const Call &call) {
         auto stored = db.get<User>(call.userId);
         auto asked = call.record<BaseUser>(*stored);
@@ -325,6 +329,7 @@ void addAccounts(Api &api)
              {&BaseUser::UserName, &BaseUser::RealName, &BaseUser::Title, &BaseUser::NickName, &BaseUser::HeaderImg,
               &BaseUser::Address, &BaseUser::Summary, &BaseUser::DetailsImg, &BaseUser::CoverImg, &BaseUser::VideoUrl})
             (*stored).*field = asked.*field;
+        stored->HeaderThumImg = smallFace(stored->HeaderImg);
         stored->Sex = asked.Sex;
         stored->Age = asked.Age;
         stored->Birthday = asked.Birthday;

@@ -2,6 +2,7 @@
 #include "Door.h"
 #include "HandIns.h"
 #include "Messaging.h"
+#include "SmallPictures.h"
 #include "SongFiles.h"
 #include "Subscriptions.h"
 
@@ -249,8 +250,10 @@ void Api::removeFile(const QString &path)
 {
     fs::path found = file(path.split(u'/'));
     std::error_code error;
-    if (!found.empty())
-        fs::remove(found, error);
+    if (found.empty())
+        return;
+    fs::remove(found, error);
+    removeSmallPictures(found);
 }
 
 }

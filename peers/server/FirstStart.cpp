@@ -1,5 +1,6 @@
 // What a new server has: the songs and textbooks, a logo, and on one's own machine six accounts with results and comments.
 #include "Api.h"
+#include "SmallPictures.h"
 #include "SongFiles.h"
 
 #include "base/Files.h"
@@ -110,6 +111,7 @@ void addUsers(Api &api)
         user.Enable = 1;
         api.db.insert(user);
         user.HeaderImg = api.store(user.Id, portrait(number, person.sex == 2, teacher), QStringLiteral("png"));
+        user.HeaderThumImg = smallFace(user.HeaderImg);
         api.db.update(user);
     }
     // Hashing is slow by design, and this password is no secret: one hash serves all six.

@@ -2,6 +2,7 @@
 
 #include "Api.h"
 #include "HttpServer.h"
+#include "SmallPictures.h"
 #include "SongFiles.h"
 
 #include "SourceDir.h"
@@ -211,6 +212,7 @@ void WebServer::Http::get(const httplib::Request &request, httplib::Response &re
         if (api->file(path).empty()) {
             makeSongFile(*api, path);
             makeSampleFile(*api, path);
+            makeSmallPicture(*api, path);
         }
         sendFile(api->file(path), request.get_header_value("Range"), response);
     }

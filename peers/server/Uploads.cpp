@@ -172,7 +172,7 @@ void addFiles(Api &api)
                 OR EXISTS (SELECT 1 FROM CreativeCenter WHERE UserId = ?2 AND Deleted = 0 AND (PosterImg = ?1 OR PlayFilePath = ?1 OR VideoUrl = ?1))
                 OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR instr(CertificateUrl, ?1)))
                 OR EXISTS (SELECT 1 FROM UserReport WHERE UserId = ?2 AND instr(Screenshots, ?1))
-                OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND ?1 IN (CoverImg, Key1))
+                OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND (CoverImg = ?1 OR instr(Key1, ?1)))
                 OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1)
                 OR EXISTS (SELECT 1 FROM PracticerRoomHistory WHERE UserId = ?2 AND CoverImg = ?1))",
                                                stored->Path, stored->UserId);

@@ -1,5 +1,6 @@
 // Works: sent in for review, published, listed in the square.
 #include "Api.h"
+#include "SmallPictures.h"
 
 namespace server {
 
@@ -164,14 +165,18 @@ void addWorks(Api &api)
         QByteArray from = "FROM CreativeCenter w JOIN User u ON u.Id = w.UserId WHERE ?1 IS NOT NULL AND ?2 > 0 AND w.Published "
                           "= 1 AND w.Deleted = 0 AND "
                           + wanted;
-        return reply(db.list<api::ViewCreativeCenter>(
-                         R"(
+        auto works = db.list<api::ViewCreativeCenter>(
+            R"(
             SELECT w.Id, w.UserId, w.HeadLine, u.NickName, u.HeaderImg, u.Sex, u.Age, u.Birthday, u.Summary, w.PosterImg, w.Duration,
                 w.PlayCount AS PlaybackTimes, w.Published, w.PublishTime, w.CatalogId AS CatalogID,
                 (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = w.UserId AND Published = 1 AND Deleted = 0) AS PublishCount,)"
-                             + Counted + from + " ORDER BY julianday(w.PublishTime) DESC, w.Id DESC LIMIT ?3 OFFSET ?4",
-                         text, call.userId, page.limit, page.offset),
-                     db.value<qint64>("SELECT COUNT(*) " + from, text, call.userId), int(page.limit));
+                + Counted + from + " ORDER BY julianday(w.PublishTime) DESC, w.Id DESC LIMIT ?3 OFFSET ?4",
+            text, call.userId, page.limit, page.offset);
+        for (auto &work : works) {
+            work.HeaderImg = smallFace(work.HeaderImg);
+            work.PosterImg = smallCover(work.PosterImg);
+        }
+        return reply(works, db.value<qint64>("SELECT COUNT(*) " + from, text, call.userId), int(page.limit));
     });
 }
 

@@ -14,8 +14,10 @@
 #include "webapi/SubscribeApi.h"
 #include "webapi/ZipHelper.h"
 
+#include <QBuffer>
 #include <QImage>
 #include <QProcess>
+#include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
 #include <httplib.h>
@@ -219,6 +221,24 @@ CreativeCenter newWork(Phone &phone, const QByteArray &keys, int slot)
     work.VideoId = phone.upload(QStringLiteral("UploadVideo/"), "a video of " + keys, "v.mp4").Data->Id;
     work.VideoUrl = QStringLiteral("/storage/emulated/0/v.mp4");
     return work;
+}
+
+/// A PNG that packs as badly as one of a photo.
+QByteArray photo(QSize size, quint32 seed)
+{
+    QRandomGenerator random(seed);
+    QImage shapes(12, 9, QImage::Format_RGB32);
+    for (int y = 0; y < shapes.height(); ++y)
+        for (int x = 0; x < shapes.width(); ++x)
+            shapes.setPixel(x, y, random.generate());
+    QImage picture = shapes.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation).convertToFormat(QImage::Format_RGB888);
+    for (int y = 0; y < size.height(); ++y)
+        for (uchar *at = picture.scanLine(y), *end = at + 3 * size.width(); at < end; ++at)
+            *at = uchar(std::clamp(*at + int(random.bounded(9)) - 4, 0, 255));
+    QByteArray png;
+    QBuffer buffer(&png);
+    picture.save(&buffer, "PNG");
+    return png;
 }
 
 PracticerRoom roomWithoutEnd()
@@ -864,6 +884,42 @@ TEST(Server, WorkIsSeenByAllAfterReview)
     EXPECT_EQ(author.get(QStringLiteral("CreativeCenter/Del/%1").arg(work.Id)).Code, 0);
     EXPECT_FALSE(square(999, {}).contains(work.Id));
     EXPECT_EQ(viewer.get<CreativeCenter>(info).Data->Deleted, 1);
+}
+
+TEST(Server, ListsHaveSmallPicturesAndOnesOwnRecordsWholeOnes)
+{
+    Phone author = newUser(), reader("13800000003");
+    const QByteArray first = photo({1242, 700}, 1), second = photo({700, 900}, 2);
+    const auto send = [&](const QByteArray &bytes) { return *author.upload("UploadPic/", bytes, "a.png").Data; };
+    const auto sizeOf = [](const QString &path) {
+        return QImage::fromData(QByteArray::fromStdString(fetch(path).value_or(""))).size();
+    };
+
+    User own = *author.get("UserInfo").PAUser;
+    for (const auto &[face, small] : {std::pair(send(first), QSize(256, 144)), std::pair(send(second), QSize(199, 256))}) {
+        own.HeaderImg = face.Path;
+        own = *author.post("UserInfo/Update", own).PAUser;
+        EXPECT_EQ(own.HeaderImg, face.Path);
+        EXPECT_EQ(sizeOf(own.HeaderThumImg), small);
+    }
+
+    CreativeCenter work = newWork(author, "keys of a work with a cover", 5);
+    work.PosterImg = send(first).Path;
+    work = *author.post<CreativeCenter>("CreativeCenter/Add", work).Data;
+    Web::get().server->command(QStringLiteral("approve %1").arg(work.Id));
+    const PageTablePara ofAuthor{1, 10, QString::number(author.id)};
+    const auto row = reader.post<QList<ViewCreativeCenter>>("CreativeCenter/List/4", ofAuthor).Data->at(0);
+    EXPECT_EQ(sizeOf(row.PosterImg), QSize(720, 405));
+    EXPECT_LT(fetch(row.PosterImg)->size() + fetch(row.HeaderImg)->size(), 100'000); // a tenth of what ten rows may load
+    EXPECT_EQ(author.get<CreativeCenter>(QStringLiteral("CreativeCenter/Info/%1").arg(work.Id)).Data->PosterImg, work.PosterImg);
+
+    // Whatever has no smaller picture is served as it is, and strangers can't fill the disk with pictures of pictures.
+    const UploadFile noPicture = send("no picture");
+    const QString beside = row.PosterImg.mid(work.PosterImg.size());
+    EXPECT_EQ(fetch(noPicture.Path + beside), "no picture");
+    EXPECT_FALSE(fetch(row.PosterImg + beside));
+    author.get("Upload/Del/" + QString::number(noPicture.Id));
+    EXPECT_FALSE(fetch(noPicture.Path + beside));
 }
 
 TEST(Server, FollowsAreSeenFromBothSides)

@@ -48,6 +48,8 @@ void ProfileChanges::save(QObject *asker, Change change, Done done)
         auto &user = SeverLoad::PianoUser;
         const BaseUser before = user;
         change(user);
+        if (user.HeaderImg != before.HeaderImg)
+            user.HeaderThumImg = {}; // of the last face
         changed.raise();
         if (user.HeaderImg != before.HeaderImg)
             MusicSelect::isHeadUpdate = true;
