@@ -7,29 +7,26 @@
 
 #include <stdexcept>
 
-static QSize fittedInto(QSize size, int longestSide)
+static QSize fittedInto(QSize size, QSize most)
 {
-    if (std::max(size.width(), size.height()) <= longestSide)
+    if (size.boundedTo(most) == size)
         return size;
-    return size.scaled(longestSide, longestSide, Qt::KeepAspectRatio).expandedTo({1, 1});
+    return size.scaled(most, Qt::KeepAspectRatio).expandedTo({1, 1});
 }
 
 bool PictureFile::isPicture(const QString &path) { return !PictureReader(path, PictureReader::Own).size().isEmpty(); }
 
-QImage PictureFile::read(const QString &path, int longestSide)
+QImage PictureFile::read(const QString &path, QSize most)
 {
     PictureReader reader(path, PictureReader::Own);
-    const QSize full = reader.size(), size = longestSide > 0 ? fittedInto(full, longestSide) : full;
+    const QSize full = reader.size(), size = most.isEmpty() ? full : fittedInto(full, most);
     const QImage picture = reader.read(size == full ? QSize() : size);
     if (picture.isNull())
         throw std::runtime_error(reader.errorString().toStdString());
     return picture;
 }
 
-QImage PictureFile::shrunk(const QImage &picture, int longestSide)
-{
-    return scaledPicture(picture, fittedInto(picture.size(), longestSide));
-}
+QImage PictureFile::shrunk(const QImage &picture, QSize most) { return scaledPicture(picture, fittedInto(picture.size(), most)); }
 
 QByteArray PictureFile::encoded(const QImage &picture, const char *format)
 {

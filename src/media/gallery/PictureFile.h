@@ -6,11 +6,11 @@ namespace PictureFile {
 
 /// By its first bytes, whatever its name says.
 bool isPicture(const QString &path);
-/// Upright, also when the camera has only marked it as turned; with `longestSide`, no larger than that. Throws
+/// Upright, also when the camera has only marked it as turned; with `most`, no larger than that. Throws
 /// std::runtime_error when it can't be read.
-QImage read(const QString &path, int longestSide = 0);
+QImage read(const QString &path, QSize most = {});
 /// A picture that is small enough stays as it is.
-QImage shrunk(const QImage &picture, int longestSide);
+QImage shrunk(const QImage &picture, QSize most);
 /// `format` is "PNG" or "JPEG". Throws std::runtime_error.
 QByteArray encoded(const QImage &picture, const char *format);
 

@@ -63,10 +63,10 @@ void upload(std::function<QImage()> scaledPicture, QPointer<QObject> owner, Pict
 
 void PictureUpload::start(QObject *owner, const QImage &picture, Done done)
 {
-    upload([picture] { return PictureFile::shrunk(picture, LongestSide); }, owner, std::move(done));
+    upload([picture] { return PictureFile::shrunk(picture, Largest); }, owner, std::move(done));
 }
 
 void PictureUpload::start(QObject *owner, const QString &file, Done done)
 {
-    upload([file] { return PictureFile::read(file, LongestSide); }, owner, std::move(done));
+    upload([file] { return PictureFile::read(file, Largest); }, owner, std::move(done));
 }

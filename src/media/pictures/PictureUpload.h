@@ -14,7 +14,8 @@
 /// later and once, unless `owner` is gone or another user has signed in by then.
 class PictureUpload {
 public:
-    static constexpr int LongestSide = 2048; ///< a full-size PNG of a photo can exceed the server's 20 MB
+    /// As large as a phone shows it, held upright: a PNG of a photo has 1.5 bytes a pixel.
+    static constexpr QSize Largest{1242, 2688};
     static inline const QString Failed = "上传失败，请重试";
 
     using Result = Fetched<QK::WebAPI::Client::UploadFile>;

@@ -18,8 +18,8 @@
 /// An upright JPEG of the picked file, without what a camera notes in it (such as the place).
 static void writeMessageImage(const QString &picked, const QString &path)
 {
-    constexpr int LongestSide = 5600; // the receiver decodes no more than 32 megapixels
-    QImage picture = PictureFile::read(picked, LongestSide);
+    constexpr QSize Most{5600, 5600}; // the receiver decodes no more than 32 megapixels
+    QImage picture = PictureFile::read(picked, Most);
     if (picture.hasAlphaChannel()) { // a JPEG would show black there, and lose a score's notes
         picture.convertTo(QImage::Format_ARGB32_Premultiplied);
         QPainter painter(&picture);

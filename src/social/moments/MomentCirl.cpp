@@ -66,7 +66,7 @@ void MomentCirl::takeCover(const QString &picked)
     auto keepCover = [picked, file] {
         try {
             base::writeFile(file.toStdString(),
-                            PictureFile::encoded(PictureFile::read(picked, PictureUpload::LongestSide), "JPEG").toStdString());
+                            PictureFile::encoded(PictureFile::read(picked, PictureUpload::Largest), "JPEG").toStdString());
             return true;
         } catch (const std::exception &) {
             return false;

@@ -76,7 +76,7 @@ void PublishForm::readPicked(const QString &file)
 {
     m_readCover = [file] {
         try {
-            return PictureFile::read(file, PictureUpload::LongestSide);
+            return PictureFile::read(file, PictureUpload::Largest);
         } catch (const std::exception &) {
             return QImage();
         }

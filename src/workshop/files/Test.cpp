@@ -15,7 +15,7 @@ static const PageEntry fileTestPage{"Test", "Workshop/FileTestPage"};
 static QString pictureFailure(const QString &path)
 {
     try {
-        PictureFile::read(path, 500);
+        PictureFile::read(path, {500, 500});
         return {};
     } catch (const std::exception &error) {
         return error.what();

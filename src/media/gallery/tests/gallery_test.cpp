@@ -100,7 +100,7 @@ TEST(PictureFile, ReadsPhotosBeyondQtsLimitOnAllocations)
     for (const char *name : {"photo.jpg", "scan.png"}) {
         const QString path = gallery.addPicture(name, {1000, 500});
         EXPECT_EQ(PictureFile::read(path).size(), QSize(1000, 500)) << name;
-        EXPECT_EQ(PictureFile::read(path, 200).size(), QSize(200, 100)) << name;
+        EXPECT_EQ(PictureFile::read(path, {200, 200}).size(), QSize(200, 100)) << name;
     }
 }
 

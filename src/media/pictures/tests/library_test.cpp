@@ -110,7 +110,7 @@ TEST_F(Library, AnAddedPictureIsScaledShowsAtOnceAndOnlyOnce)
 
     add("large.jpg");
     ASSERT_EQ(shown(), 1);
-    EXPECT_EQ(QImage(HttpApi::GetImgCache(ImageSoure::DataAll->first().Path)).size(), QSize(2048, 1024));
+    EXPECT_EQ(QImage(HttpApi::GetImgCache(ImageSoure::DataAll->first().Path)).size(), QSize(1242, 621));
     add("small.png");
     EXPECT_EQ(QImage(HttpApi::GetImgCache(ImageSoure::DataAll->first().Path)).size(), QSize(320, 240));
     add("small.png");
@@ -129,7 +129,7 @@ TEST_F(Library, EveryKindOfPictureGoesUpAsItIsSeen)
         for (const auto &result : {fromFile, fromMemory}) {
             ASSERT_TRUE(result->value) << file.toStdString();
             const QImage uploaded = QImage::fromData(HttpApi::DownBytes(result->value->Path).value());
-            EXPECT_EQ(uploaded.size(), QSize(2048, 1024)) << file.toStdString();
+            EXPECT_EQ(uploaded.size(), QSize(1242, 621)) << file.toStdString();
             EXPECT_LT(TestGallery::difference(uploaded, seen), 2) << file.toStdString();
         }
     }

@@ -1,4 +1,6 @@
+#include "media/gallery/PictureFile.h"
 #include "media/pictures/ImageSoure.h"
+#include "media/pictures/PictureUpload.h"
 #include "shell/SceneSwitch.h"
 #include "testing/TestGallery.h"
 #include "works/creations/CreationPosters.h"
@@ -105,7 +107,7 @@ TEST_F(Publishing, SendsWhatTheFormShowsAndLeavesTheDraftAsItIs)
     EXPECT_EQ(QStringList({sent.HeadLine, sent.Tags, sent.Address}), QStringList({"月光", "improvisation", "杭州市"}));
     EXPECT_EQ(sent.Published, 2);
     EXPECT_EQ(sent.VideoOffset, 2345);
-    EXPECT_EQ(coverOf(sent), shown);
+    EXPECT_EQ(coverOf(sent), PictureFile::shrunk(shown, PictureUpload::Largest));
     EXPECT_EQ(HttpApi::DownBytes(sent.VideoUrl).value().toStdString(), base::readFile(draft.VideoUrl.toStdString()));
     const auto keys = QK::Piano::Communication::Models::PlayFile::GetPlayDatas(TestWork::steadyKeys(10));
     EXPECT_EQ(HttpApi::GetCryptData(sent.PlayFilePath, sent.SecretCode).value().toStdString(),
@@ -164,7 +166,7 @@ TEST_F(Publishing, SubmissionWaitsForTheFrame)
     form().topics()->OnTopicSelection(0);
     form().PulishCreate();
     ASSERT_TRUE(school.prompted("已提交至审核"));
-    EXPECT_EQ(coverOf(school.worksOnServer().value(0)).size(), QSize(1920, 1080));
+    EXPECT_EQ(coverOf(school.worksOnServer().value(0)).size(), QSize(1242, 698));
 
     Pages::get().open(PublishForm::PageName);
     form().setProperty("title", "更快");
@@ -173,7 +175,7 @@ TEST_F(Publishing, SubmissionWaitsForTheFrame)
     form().SetMessPageCloses();
     ASSERT_TRUE(school.prompted("已提交至审核")) << "also when the form is left before its cover is there";
     EXPECT_EQ(school.worksOnServer().value(0).HeadLine, "更快");
-    EXPECT_EQ(coverOf(school.worksOnServer().value(0)).size(), QSize(1920, 1080));
+    EXPECT_EQ(coverOf(school.worksOnServer().value(0)).size(), QSize(1242, 698));
 }
 
 TEST_F(Publishing, EveryFailureLeavesTheFormForAnotherTry)
