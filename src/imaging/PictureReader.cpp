@@ -11,6 +11,9 @@ namespace {
 constexpr qint64 MostBytes = 64 << 20, MostPixels = 256'000'000; // of strangers' pictures
 constexpr qint64 LargeBytes = 8 << 20, LargePixels = 32'000'000; // from here on one at a time
 
+// Qt reads more, among them icons: those tell of a small picture and hold a large one.
+const QByteArrayList SentFormats{"jpeg", "png", "gif", "webp", "bmp", "tiff", "heic", "heif"};
+
 qint64 areaOf(QSize size) { return qint64(size.width()) * size.height(); }
 
 QRect middleOf(QSize whole, QSize shape)
@@ -118,6 +121,10 @@ PictureReader::PictureReader(const QString &path, Origin origin) : m_origin(orig
         m_isJpeg = true;
         m_samplesKept = samplesKept(m_file);
         m_file.seek(0);
+    }
+    if (m_origin == Strangers && !SentFormats.contains(m_reader.format())) {
+        m_reader.setDevice(nullptr);
+        m_refusal = "not a format that people send";
     }
 }
 

@@ -53,6 +53,14 @@ QByteArray progressiveJpeg(quint16 side)
     return jpeg;
 }
 
+/// Says that it is small, whatever the picture within.
+QByteArray icon(const QByteArray &png)
+{
+    QByteArray header("\0\0\1\0\1\0\x10\x10\0\0\1\0\x20\0\0\0\0\0\x16\0\0\0", 22);
+    qToLittleEndian(quint32(png.size()), header.data() + 14);
+    return header + png;
+}
+
 int residentMb(const char *which)
 {
     QFile status("/proc/self/status");
@@ -102,6 +110,7 @@ TEST_F(PictureReaderTest, AStrangersSmallFileNeverFillsTheMemory)
         {"PNG with a palette", png(5700, 3, 1, false), false},
         {"PNG with long texts", png(100, 2, 3, false, longText.repeated(20)), true},
         {"progressive JPEG", progressiveJpeg(20000), false},
+        {"icon", icon(png(5700, 2, 3, false)), false},
         {"progressive JPEG of a camera's size", progressiveJpeg(4000), true},
     };
     for (const auto &file : files) {
