@@ -42,6 +42,16 @@ void makeKeys(const fs::path &file)
     base::writeFile(file, table, true);
 }
 
+// A value takes hundreds of bytes, whatever its text; no honest body has many, for long data is one string.
+std::optional<QJsonValue> readBody(const QByteArray &body)
+{
+    constexpr qsizetype MostValues = 10000;
+    if (body.count('{') + body.count('[') > MostValues)
+        return std::nullopt;
+    const auto read = api::readJson(body);
+    return read && read->toObject().size() > MostValues ? std::nullopt : read;
+}
+
 }
 
 qint64 Call::number(int at) const
@@ -209,7 +219,7 @@ QByteArray Api::answer(const char *verb, const QStringList &path, const QByteArr
 {
     QStringList args;
     const Route *found = route(verb, path, &args);
-    Call call{caller, args, api::readJson(body)};
+    Call call{caller, args, readBody(body)};
     const auto work = [&] {
         if (!found)
             throw Refusal(QStringLiteral("没有此功能"), 404);

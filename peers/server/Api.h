@@ -138,7 +138,7 @@ public:
     // What the groups of calls work with.
     enum class Access { Token, Open };
     using Handler = std::function<Reply(const Call &)>;
-    static constexpr qsizetype SmallBody = 256 << 10, LargeBody = 8 << 20;
+    static constexpr qsizetype SmallBody = 256 << 10, LargeBody = 4 << 20;
     void on(const char *verb, const char *path, Handler handler, Access access = Access::Token, qsizetype limit = SmallBody);
     /// For a call whose `Data` is a bool: a refusal has false there, not null.
     void onBool(const char *verb, const char *path, Handler handler, Access access = Access::Token);

@@ -164,10 +164,11 @@ WebServer::Http::Http(Options given)
         ::setsockopt(created, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
         socket = created;
     });
-    server->Get(".*", [this](const httplib::Request &request, httplib::Response &response) { get(request, response); });
-    server->Post(".*", [this](const httplib::Request &request, httplib::Response &response, const httplib::ContentReader &read) {
-        post(request, response, read);
-    });
+    // A "." takes no line break, and the library reads a body into memory whose path has no handler.
+    const char *anyPath = "[^]*";
+    server->Get(anyPath, [this](const httplib::Request &request, httplib::Response &response) { get(request, response); });
+    server->Post(anyPath, [this](const httplib::Request &request, httplib::Response &response,
+                                 const httplib::ContentReader &read) { post(request, response, read); });
     server->set_exception_handler([](const httplib::Request &, httplib::Response &response, std::exception_ptr error) {
         try {
             std::rethrow_exception(error);

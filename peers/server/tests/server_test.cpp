@@ -1246,17 +1246,21 @@ TEST(Server, LongBodiesTakeNoMemory)
 {
     const std::string block(1 << 20, 'x');
     const size_t before = usedMemory();
-    for (const QString &token : {QString(), Phone("13800000003").token}) {
+    const std::string starts[] = {"/api/Play/Save HTTP/1.1", "/api/Play%0ASave HTTP/1.1",
+                                  "/api/Play/Save HTTP/1.1\r\nAuthorization: " + text(Phone("13800000003").token)};
+    for (const std::string &start : starts) {
         std::vector<Caller> callers(16);
         for (Caller &caller : callers) {
-            caller.send("POST /api/Play/Save HTTP/1.1\r\nAuthorization: " + text(token) + "\r\nContent-Length: 8000000\r\n\r\n");
+            caller.send("POST " + start + "\r\nContent-Length: 8000000\r\n\r\n");
             for (int sent = 0; sent < 7; ++sent)
                 caller.send(block);
         }
-        EXPECT_LT(usedMemory(), before + (16 << 20)) << text(token);
+        EXPECT_LT(usedMemory(), before + (16 << 20)) << start;
     }
     Phone stranger;
     EXPECT_EQ(stranger.postText("Play/Save", block).Code, 401);
+    const QByteArray dense = R"({"x":[1)" + QByteArray(",{}").repeated(100'000) + "]}"; // fifty times as long in memory
+    EXPECT_EQ(Phone("13800000003").postText("Play/Save", dense.toStdString()).Code, 1);
 }
 
 TEST(Server, SilentCallersStopNobody)
