@@ -74,7 +74,7 @@ public:
         };
         needTries();
         const auto salt = api.db.value<QByteArray>("SELECT Salt FROM Password WHERE UserId = ?", userId);
-        const QByteArray tried = api.aside(api.passwordGate, [&] { return scrypt(password, salt); });
+        const QByteArray tried = inTurn(call, [&] { return scrypt(password, salt); });
         needTries(); // many may have been checked at once
         // It may have been changed meanwhile.
         const auto hash = api.db.value<QByteArray>("SELECT Hash FROM Password WHERE UserId = ?", userId);
@@ -84,9 +84,9 @@ public:
         return isRight;
     }
 
-    Hashed hash(const QString &password)
+    Hashed hash(const Call &call, const QString &password)
     {
-        return api.aside(api.passwordGate, [&] { return hashed(password); });
+        return inTurn(call, [&] { return hashed(password); });
     }
 
     void set(const Call &call, qint64 userId, const Hashed &password)
@@ -96,7 +96,14 @@ public:
     }
 
 private:
+    /// Few at once, and not all for one caller: hundreds of his would come before everybody else's.
+    template <class Work> std::invoke_result_t<Work> inTurn(const Call &call, Work work)
+    {
+        return api.db.whileFree([&] { return ofOneCaller.pass(qint64(qHash(call.address)), [&] { return all.pass(0, work); }); });
+    }
+
     Api &api;
+    Gate all{4}, ofOneCaller{2};
     Allowance wrong{10, 10min};
 };
 
@@ -261,7 +268,7 @@ void addAccounts(Api &api)
             checkProof(call, asked.Telephone, asked.VideoUrl);
             needPassword(asked.Password);
             codes->use(call, asked.Telephone, qint64(api::SmsCodeTypeEnum::注册), call.number(0));
-            const Hashed password = passwords->hash(asked.Password);
+            const Hashed password = passwords->hash(call, asked.Password);
             if (accountOf(asked.Telephone))
                 throw Refusal(QStringLiteral("手机号已注册"));
             User made;
@@ -300,7 +307,7 @@ void addAccounts(Api &api)
             checkProof(call, asked.Telephone, asked.OldPass);
             needPassword(asked.Password);
             codes->use(call, asked.Telephone, qint64(api::SmsCodeTypeEnum::找回密码), call.number(0));
-            const Hashed password = passwords->hash(asked.Password);
+            const Hashed password = passwords->hash(call, asked.Password);
             qint64 id = accountOf(asked.Telephone);
             if (!id)
                 throw Refusal(QStringLiteral("手机号未注册"));
@@ -353,7 +360,7 @@ void addAccounts(Api &api)
     api.onBool("POST", "UserInfo/UpdatePass", [=, &db](const Call &call) {
         auto asked = call.record<LoginUser>();
         needPassword(asked.Password);
-        const Hashed password = passwords->hash(asked.Password); // first: a reset must not come between the other two
+        const Hashed password = passwords->hash(call, asked.Password); // first: a reset must not come between the other two
         if (!passwords->fits(call, call.userId, asked.Telephone))
             throw Refusal(QStringLiteral("密码错误"));
         passwords->set(call, call.userId, password);

@@ -168,7 +168,7 @@ public:
     std::map<qint64, std::unique_ptr<Relay>> relays; // by host
     std::unique_ptr<Messaging> messaging;
     std::unique_ptr<Door> door;
-    Gate passwordGate{4}, keyGate{2}, pictureGate{2}; // for hashing, for packing keys, for scaling pictures
+    Gate keyGate{2}, pictureGate{2}; // for packing keys, for scaling pictures
 
 private:
     struct Route {

@@ -26,6 +26,8 @@ class HttpServer::Connection : public httplib::Stream {
 public:
     explicit Connection(socket_t socket) : m_socket(socket)
     {
+        int port;
+        get_remote_ip_and_port(caller, port);
         ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &ReadLimit, sizeof ReadLimit);
         ::setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &WriteLimit, sizeof WriteLimit);
     }
@@ -99,6 +101,7 @@ public:
     socket_t socket() const override { return m_socket; }
 
     std::thread thread;
+    std::string caller;
     /// Since when it waits for the caller; the end of time while the server is at work.
     std::atomic<Clock::time_point> silentSince{Clock::now()};
 
@@ -155,11 +158,12 @@ HttpServer::~HttpServer()
 bool HttpServer::process_and_close_socket(socket_t socket)
 {
     m_connections.remove_if([](const Connection &connection) { return connection.isClosed(); });
-    if (m_connections.size() >= MaxConnections && !dropLongestSilent()) {
-        ::close(socket);
+    std::list<Connection> accepted;
+    Connection &connection = accepted.emplace_back(socket);
+    const auto isHis = [&](const Connection &one) { return one.caller == connection.caller; };
+    if (!makeRoom(MaxOfOneCaller, isHis) || !makeRoom(MaxConnections, [](const Connection &) { return true; }))
         return false;
-    }
-    Connection &connection = m_connections.emplace_back(socket);
+    m_connections.splice(m_connections.end(), accepted);
     try {
         connection.thread = std::thread([this, &connection] {
             try {
@@ -176,9 +180,19 @@ bool HttpServer::process_and_close_socket(socket_t socket)
     return true;
 }
 
-bool HttpServer::dropLongestSilent()
+bool HttpServer::makeRoom(size_t most, const std::function<bool(const Connection &)> &counts)
 {
-    const auto oldest = std::ranges::min_element(m_connections, {}, [](const Connection &one) { return one.silentSince.load(); });
+    size_t count = 0;
+    Connection *oldest = nullptr;
+    for (Connection &one : m_connections) {
+        if (!counts(one))
+            continue;
+        ++count;
+        if (!oldest || one.silentSince.load() < oldest->silentSince.load())
+            oldest = &one;
+    }
+    if (count < most)
+        return true;
     if (oldest->silentSince.load() == Clock::time_point::max())
         return false;
     oldest->silentSince = Clock::time_point::max(); // so that the next caller drops another one

@@ -6,11 +6,12 @@
 namespace server {
 
 /// The library's HTTP on connections of our own, so that no caller can stop the others or use up the memory: each has
-/// a thread, the longest silent one makes way when there are too many, and a request's head has a limit. Only GET,
-/// HEAD and POST are taken, and a Range header is left to the handlers.
+/// a thread, the longest silent one makes way when there are too many, one address never has all, and a request's head has a
+/// limit. Only GET, HEAD and POST are taken, and a Range header is left to the handlers.
 class HttpServer : public httplib::Server {
 public:
     static constexpr size_t MaxConnections = 400; // with a file each, below the usual limit of 1024 descriptors
+    static constexpr size_t MaxOfOneCaller = 200;
 
     /// Speaks https when it is given a certificate. Throws std::runtime_error when that or its key can't be used.
     HttpServer(const std::filesystem::path &certificate, const std::filesystem::path &key);
@@ -21,7 +22,8 @@ private:
     class Connection;
     bool process_and_close_socket(socket_t socket) override;
     void serve(Connection &connection);
-    bool dropLongestSilent();
+    /// Drops the longest silent one of those that count, if they are too many; false when all of them are at work.
+    bool makeRoom(size_t most, const std::function<bool(const Connection &)> &counts);
 
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> m_tls{nullptr, SSL_CTX_free};
     std::list<Connection> m_connections; // changed by the listening thread only

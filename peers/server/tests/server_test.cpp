@@ -24,6 +24,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <list>
 #include <thread>
 
 using namespace QK::WebAPI::Client;
@@ -192,8 +193,10 @@ std::optional<std::string> fetch(const QString &path)
 /// A connection that says only what the test sends.
 class Caller {
 public:
-    Caller() : m_socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
+    explicit Caller(const char *from = "127.0.0.1") : m_socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
     {
+        const sockaddr_in own = peers::addressOf(from, 0);
+        EXPECT_EQ(::bind(m_socket, reinterpret_cast<const sockaddr *>(&own), sizeof own), 0);
         const sockaddr_in address = peers::addressOf("127.0.0.1", uint16_t(Web::get().server->port()));
         EXPECT_EQ(::connect(m_socket, reinterpret_cast<const sockaddr *>(&address), sizeof address), 0);
     }
@@ -1269,6 +1272,17 @@ TEST(Server, SilentCallersStopNobody)
     for (size_t i = 0; i < silent.size(); i += 2)
         silent[i].send("GET /Logo.jpg HTTP/1.1\r\nHost:");
     EXPECT_TRUE(fetch("Logo.jpg"));
+}
+
+TEST(Server, OneCallerLeavesConnectionsToOthers)
+{
+    WebServer &server = *Web::get().server;
+    server.misbehave(WebServer::Trouble::Silent, 0, "GetTime");
+    std::list<Caller> atWork;
+    for (size_t i = 0; i < server::HttpServer::MaxConnections + 20; ++i)
+        atWork.emplace_back("127.0.0.2").send("GET /api/UserRL/GetTime HTTP/1.1\r\n\r\n");
+    EXPECT_TRUE(fetch("Logo.jpg"));
+    server.misbehave(WebServer::Trouble::None);
 }
 
 TEST(Server, ReaderMayRest)
