@@ -9,6 +9,7 @@
 #include "testing/Program.h"
 #include "webapi/AESHelper.h"
 #include "webapi/HttpApi.h"
+#include "webapi/HttpClient.h"
 
 #include <gtest/gtest.h>
 
@@ -234,6 +235,19 @@ std::string packet(const Account &account, const std::string &replyTo, size_t pa
            + "\r\n";
 }
 
+// Not through HttpApi: it would send the honest user's token along, and the server gives each user few turns at once.
+void logIn(const Programs &programs, const Account &account)
+{
+    constexpr int Slot = 1;
+    const QString seconds = QString::number(QDateTime::currentSecsSinceEpoch());
+    const LoginUser user{Password, account.telephone, QK::Helper::AESHelper::EncryptToBase64(account.telephone + seconds, Slot)};
+    const QString url =
+        QStringLiteral("http://127.0.0.1:%1/api/UserRL/Login/%2/%3").arg(programs.serverPort).arg(Slot).arg(seconds);
+    const HttpReply reply =
+        exchange({.url = url.toLatin1(), .headers = {"Content-Type: application/json"}, .body = toJsonText(user)});
+    EXPECT_TRUE(isOver() || reply.body.contains("PAUser")) << reply.body.toStdString();
+}
+
 const std::vector<Hostility> hostilities{
     {"ReplySubjects", 1,
      [](auto &programs, auto &account) {
@@ -251,10 +265,7 @@ const std::vector<Hostility> hostilities{
      }},
     {"BodiesWithoutToken", 40, [](auto &programs, auto &) { holdBody(programs, ""); }},
     {"BodiesWithToken", 40, [](auto &programs, auto &account) { holdBody(programs, account.token); }},
-    {"LogIns", 32,
-     [](auto &, auto &account) {
-         HttpApi::AskLogin({Password, account.telephone, {}});
-     }},
+    {"LogIns", 32, logIn},
     {"Requests", 8,
      [](auto &programs, auto &account) {
          std::string requests;
@@ -277,7 +288,7 @@ class Strangers : public testing::TestWithParam<const char *> {
 protected:
     static void SetUpTestSuite()
     {
-        Debugger::collect(true); // the web client logs each of the hostile log-ins
+        Debugger::collect(true); // the web client logs each answer
         programs = std::make_unique<Programs>();
         QK::Helper::AESHelper::loadKeys(programs->folder.filePath("server/keys.txt").toStdString());
         HttpApi::configure(QStringLiteral("http://127.0.0.1:%1/").arg(programs->serverPort));
