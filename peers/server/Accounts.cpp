@@ -247,7 +247,7 @@ void addAccounts(Api &api)
             QString telephone = call.args[1];
             checkProof(call, telephone, call.record<api::PostString>().Pstr);
             bool known = accountOf(telephone);
-            static const QRegularExpression mobile(QStringLiteral("^1[3-9][0-9]{9}$"));
+            static const QRegularExpression mobile(QRegularExpression::anchoredPattern(QStringLiteral("1[3-9][0-9]{9}")));
             if (!known && !mobile.match(telephone).hasMatch())
                 throw Refusal(QStringLiteral("手机号格式错误"));
             if (purpose == qint64(api::SmsCodeTypeEnum::注册) && known)

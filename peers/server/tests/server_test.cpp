@@ -657,7 +657,8 @@ TEST(Server, SmsCodesAreForOneTelephoneAndPurposeAndFewTries)
         QString path = Phone::prove(number, user.VideoUrl);
         return phone.post("UserRL/RegBySMSCode/" + code + path, user).Code;
     };
-    for (const char *impossible : {"", "12345", "1390000000", "139000000001", "12900000001", "23900000001", "1390000000a"})
+    for (const char *impossible :
+         {"", "12345", "1390000000", "139000000001", "12900000001", "23900000001", "1390000000a", "13900000001\n"})
         EXPECT_NE(ask(impossible, 1), 0) << impossible;
     EXPECT_NE(ask(telephone, 2), 0); // nobody yet who could have forgotten a password
     ASSERT_EQ(ask(telephone, 1), 0);
