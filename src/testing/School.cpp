@@ -76,7 +76,8 @@ School::~School()
 
 void School::startApp()
 {
-    m_app = std::make_unique<App>(App::Options{m_options.settings.toStdString(), path("app").toStdString(), m_options.screen});
+    m_app =
+        std::make_unique<App>(App::Options{m_options.settings.toStdString(), path(m_appFolder).toStdString(), m_options.screen});
     use(&m_app->window());
     if (m_options.telephone.isEmpty()) {
         m_app->open(SeverLoad::SceneName);
@@ -95,10 +96,14 @@ void School::startApp()
         throw std::runtime_error("the app did not sign in to messaging");
 }
 
-void School::restartApp()
+void School::restartApp() { moveApp(m_appFolder); }
+
+void School::moveApp(const QString &name)
 {
     m_app.reset();
     events();
+    fs::rename(path(m_appFolder).toStdString(), path(name).toStdString());
+    m_appFolder = name;
     startApp();
 }
 
@@ -140,13 +145,12 @@ QString School::serverSaid(const QString &word) const
     return {};
 }
 
-peers::PianoPeer &School::connectPiano()
+peers::PianoPeer &School::connectPiano(const peers::PianoPeer::Options &options)
 {
-    const peers::PianoPeer::Options options;
     if (!m_piano)
         m_piano = std::make_unique<peers::PianoPeer>(options);
     using namespace QK::Piano::Communication::Models;
-    const QKPiano found({1, 1}, PianoTypeEnum::Piano, options.mac, {127, 0, 0, 1}, m_piano->port());
+    const QKPiano found({1, 1}, PianoTypeEnum::Piano, options.mac, ByteTools::GetIPBytes(options.ip), m_piano->port());
     QKPianoList::get().add(found);
     communicationManger::instance->connectPiano(found);
     auto connected = [] {

@@ -37,6 +37,8 @@ public:
     QString path(const QString &name) const { return m_folder.filePath(name); }
     /// Ends the app and starts it again on the same files, signed in as before, with or without a server.
     void restartApp();
+    /// The same after its folder, at first path("app"), was moved to path(name).
+    void moveApp(const QString &name);
 
     server::WebServer &server() { return *m_server; }
     /// The last line of the server that begins with this word, without the word.
@@ -51,7 +53,7 @@ public:
 
     /// Switches a piano on, if there is none, and returns when the app is connected to it. Its link stays up however
     /// fast the test's clock runs.
-    peers::PianoPeer &connectPiano();
+    peers::PianoPeer &connectPiano(const peers::PianoPeer::Options &options = {});
     peers::PianoPeer &piano() { return *m_piano; }
     /// Switches it off and returns when the app has noticed.
     void losePiano();
@@ -61,6 +63,7 @@ private:
     struct Parts;
     Options m_options;
     QTemporaryDir m_folder;
+    QString m_appFolder = "app";
     std::unique_ptr<Parts> m_parts;
     std::unique_ptr<server::WebServer> m_server;
     std::unique_ptr<peers::PianoPeer> m_piano;

@@ -1,7 +1,10 @@
 // Two people share one device: each makes the app their own, and neither meets what is the other's.
 #include "account/TokenStore.h"
 #include "account/switching/tests/AccountsSchool.h"
-#include "engine/Device.h"
+#include "device/Nicknames.h"
+#include "device/QKPianoList.h"
+#include "device/sensors/CalibrationSlot.h"
+#include "piano/PianoGateway.h"
 #include "testing/TestGallery.h"
 #include "works/player/DownloadedWorks.h"
 
@@ -97,6 +100,26 @@ struct FamilyRoad : testing::Test {
         const auto drafts = AccountsSchool::drafts().list();
         const auto downloads = DownloadedWorks::readAll(DownloadedWorks::folder());
         return {std::ranges::count_if(drafts, [](auto &draft) { return QFile::exists(draft.VideoUrl); }), downloads.size()};
+    }
+    /// The family's pianos are of one batch: they differ in the last byte of their addresses.
+    QKPianoList::QKPiano connectPiano(uint8_t number, const std::string &ip)
+    {
+        school.losePiano();
+        school.connectPiano({.ip = ip, .mac = {2, 1, 0, 0, 0x7F, number}});
+        return QK::Piano::Communication::Manager::PianoGateway::CPiano().value();
+    }
+    void setUpPiano(uint8_t number, const std::string &ip, const QString &name)
+    {
+        const auto piano = connectPiano(number, ip);
+        QKPianoList::get().setNickname(piano, name);
+        EXPECT_TRUE(school.waitFor([&] { return Nicknames::of(piano) == name; }));
+        QK::WebAPI::Client::HttpApi::setMac(CalibrationSlot(piano).key(), "calibration of " + name);
+    }
+    void expectPiano(uint8_t number, const std::string &ip, const QString &name)
+    {
+        const auto piano = connectPiano(number, ip);
+        EXPECT_EQ(QKPianoList::get().connectedName(), name);
+        EXPECT_EQ(CalibrationSlot(piano).read().value().text, "calibration of " + name);
     }
     void noteToken()
     {
@@ -202,16 +225,17 @@ TEST_F(FamilyRoad, WhatIsKeptStaysAndWhatIsDeletedIsGone)
 {
     using Counts = std::pair<int, int>;
     ASSERT_NO_FATAL_FAILURE(logInAsFirst());
+    setUpPiano(1, "127.0.0.1", "客厅");
+    setUpPiano(2, "127.0.0.2", "卧室");
     const auto work = TestWork{.videoSeconds = 1}.publish(school);
     ASSERT_NO_FATAL_FAILURE(keepSomething("小琴的草稿", work));
     ASSERT_TRUE(school.openAccounts() && school.add(Second));
     ASSERT_NO_FATAL_FAILURE(keepSomething("子墨的草稿", work));
+    noteToken();
 
-    ASSERT_TRUE(QDir().rename(school.path("app"), school.path("new phone")));
-    Device::get().setDataFolder(school.path("new phone"));
-    SeverLoad::setUser(User(SeverLoad::PianoUser));
+    school.moveApp("new phone");
+    ASSERT_TRUE(school.waitFor("曲库"));
     EXPECT_EQ(draftsAndDownloads(), Counts(1, 1));
-    school.goBack();
     ASSERT_TRUE(school.openAccounts() && school.tap(First) && school.prompts("请输入这个账号的密码"));
     ASSERT_TRUE(school.submit(First, school.Password) && school.isIn(First));
     EXPECT_EQ(draftsAndDownloads(), Counts(1, 1));
@@ -228,4 +252,6 @@ TEST_F(FamilyRoad, WhatIsKeptStaysAndWhatIsDeletedIsGone)
     ASSERT_TRUE(taps({"已阅读并同意", "登录"}) && school.waitFor("曲库"));
     EXPECT_EQ(draftsAndDownloads(), Counts(1, 1));
     EXPECT_EQ(RememberedAccounts().password(Second), school.Password);
+    expectPiano(1, "127.0.0.2", "客厅"); // the router has swapped them
+    expectPiano(2, "127.0.0.1", "卧室");
 }
