@@ -50,10 +50,7 @@ QString FlieTool::PresentPath(const QString &stored, const QString &userFolder)
 {
     const QString folderName = u'/' + QFileInfo(userFolder).fileName();
     const qsizetype at = stored.lastIndexOf(folderName + u'/');
-    if (at < 0 || JugeFileIsHave(stored))
-        return stored;
-    const QString present = userFolder + stored.mid(at + folderName.size());
-    return JugeFileIsHave(present) ? present : stored;
+    return at < 0 || JugeFileIsHave(stored) ? stored : userFolder + stored.mid(at + folderName.size());
 }
 
 }

@@ -18,8 +18,8 @@ public:
     /// ".txt", ".jpg" and so on. Never outside the folder. Files that were once named by the plain text are still found.
     static QString PathOf(const QString &folder, const QString &text, const QString &ending);
 
-    /// Records name files by their whole path, which ends when the app's folder is moved. Gives such a file's path in the
-    /// user's present folder, or the stored one when it is good or nothing better is found.
+    /// Records name files by their whole path, which ends when the app's folder is moved. Unless the file is there, gives
+    /// the path that it has, or would have, in the user's present folder.
     static QString PresentPath(const QString &stored, const QString &userFolder);
 };
 

@@ -90,7 +90,7 @@ TEST(FlieTool, FilesOfAMovedFolderAreFoundUnlessTheirOldPathIsGood)
     const std::pair<QString, QString> cases[] = {
         {old + "/cache/moved.mp4", present + "/cache/moved.mp4"},
         {old + "/both.mp4", old + "/both.mp4"},
-        {old + "/gone.mp4", old + "/gone.mp4"},
+        {old + "/gone.mp4", present + "/gone.mp4"},
         {"/elsewhere/moved.mp4", "/elsewhere/moved.mp4"},
         {"", ""},
     };

@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "media/capture/VideoRecorder.h"
 #include "shell/HomeServices.h"
+#include "webapi/FlieTool.h"
 #include "webapi/SerializeDataManager.h"
 #include "works/creations/LoadContent.h"
 
@@ -26,6 +27,7 @@ bool UnsavedWorks::makeDraft(const QString &path) const
     auto work = SerializeDataManager::BenLoadData<Drafts::Work>(path);
     const bool isNew = work && !QFile::exists(m_drafts.pathOf(work->Id)); // else it was saved at the last moment
     if (isNew) {
+        work->VideoUrl = ToolBox::FlieTool::PresentPath(work->VideoUrl, QFileInfo(m_folder).path());
         if (!work->VideoUrl.isEmpty() && !VideoRecorder::recover(work->VideoUrl)) {
             work->VideoUrl = QString();
             work->VideoOffset = work->VideoTime = 0;

@@ -500,7 +500,7 @@ TEST(EditorVideo, ATakeOutlivesAProcessThatIsKilledAndACleanEndLeavesNoCopy)
     EXPECT_TRUE(studio.drafts().list().isEmpty());
 
     ASSERT_TRUE(QDir(folder).removeRecursively() && QDir().rename(killed, folder)); // what a killed process would have left
-    studio.restartApp();
+    studio.moveApp("new phone");
     Pages::get().open("CreationCetren");
     ASSERT_TRUE(studio.tap("草稿") && studio.waitFor("未命名作品"));
     const auto draft = studio.drafts().list().value(0);
