@@ -22,7 +22,7 @@ inline QImage localImage(const QString &path) { return QImage(path); }
 
 /// The folders of a user's folder that hold nothing but what was unpacked from messages, or made to be sent. Once sent, it
 /// can be had from the server.
-inline constexpr const char *Folders[] = {"/ChatWorks", "/PricticeData", "/Voice", "/MessageImage"};
+inline constexpr const char *Folders[] = {"/ChatWorks", "/PricticeData", "/Voice", "/MessageImage", "/Photoes"};
 
 /// Where the works of this conversation are unpacked. Main thread.
 QString unpackedFolder(const im::Conv &conv);

@@ -12,7 +12,7 @@
 
 static const PageEntry chatCameraPage{Photo::PageName, "Social/ChatCameraPage"};
 
-static QString newPhotoPath(const QString &ending) { return ChatFiles::newPath(Device::get().dataFolder() + "/Photoes", ending); }
+static QString takesFolder() { return UserSession::LocalAllPaths + "/Photoes"; }
 
 Photo::Photo(QObject *parent) : SceneScript(parent), m_receiver(game6manger::openChat())
 {
@@ -46,14 +46,14 @@ void Photo::Change()
 void Photo::GetTexture()
 {
     if (canCapture())
-        review([frame = m_camera.frame()] { return frame; }, newPhotoPath(".jpg"), {});
+        review([frame = m_camera.frame()] { return frame; }, ChatFiles::newPath(takesFolder(), ".jpg"), {});
 }
 
 void Photo::StartRecording()
 {
     if (!canCapture())
         return m_shutter.reset();
-    m_recorder = std::make_unique<VideoRecorder>(m_camera, VideoRecorder::newFileIn(UserSession::LocalAllPaths));
+    m_recorder = std::make_unique<VideoRecorder>(m_camera, VideoRecorder::newFileIn(takesFolder()));
     connect(m_recorder.get(), &VideoRecorder::finished, this, &Photo::finishVideo);
     setStep(Recording);
 }
@@ -71,7 +71,7 @@ void Photo::finishVideo(bool written)
     if (!written)
         return fail();
     const QString video = m_recorder->file();
-    review([video] { return capture::frameOfVideo(video, 1); }, newPhotoPath("/test.png"), video);
+    review([video] { return capture::frameOfVideo(video, 1); }, ChatFiles::newPath(takesFolder(), ".png"), video);
 }
 
 void Photo::review(std::function<QImage()> picture, const QString &picturePath, const QString &videoPath)

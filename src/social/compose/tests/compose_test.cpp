@@ -1,4 +1,5 @@
 // The pupil writes, speaks and films in the chat; the teacher's client tells what arrives.
+#include "account/UserSession.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "social/bubbles/ChatFiles.h"
@@ -12,6 +13,7 @@
 #include "testing/TestGallery.h"
 #include "webapi/SecurityHelper.h"
 
+#include <QDir>
 #include <QScopeGuard>
 
 #include <gtest/gtest.h>
@@ -316,6 +318,9 @@ TEST_F(Compose, ASecondVideoHasSoundAndAFirstFrame)
     EXPECT_GE(video.durationSec, 2);
     EXPECT_FALSE(films::beeps(ChatFiles::fetch(video.url)).isEmpty());
     EXPECT_FALSE(QImage(ChatFiles::fetch(video.thumbUrl)).isNull());
+    const QString left = UserSession::LocalAllPaths + "/Photoes"; // until the cache is cleared
+    EXPECT_EQ(QDir(left).entryList({"*.mp4"}).size(), 2);
+    EXPECT_EQ(QDir(left).entryList({"*.png"}).size(), 2);
     ASSERT_TRUE(school.waitFor("videoBubble"));
     school.settle();
     school.shot("camera-sent");
