@@ -152,7 +152,7 @@ void Outbox::fail(const QString &key, int code, const QString &desc)
 
 void Outbox::discard(const im::Conv &conv)
 {
-    if (m_entries.removeIf([&](const ChatEntry &one) { return one.message.conv == conv && one.state == ChatEntry::Failed; }))
+    if (m_entries.removeIf([&](const ChatEntry &one) { return one.message.conv == conv && !m_underWay.contains(one.key()); }))
         emit needsSaving();
 }
 

@@ -16,7 +16,7 @@ public:
     void resend(const QString &key);
     /// The service has this message; nothing happens for one that isn't here.
     void confirm(const im::Message &sent);
-    /// Gives up the failed messages of a conversation that is deleted.
+    /// Gives up the messages of a conversation that is deleted, but for those that the service has been given.
     void discard(const im::Conv &conv);
 
     /// In the order of their sending.

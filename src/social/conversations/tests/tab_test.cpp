@@ -1,6 +1,8 @@
 #include "account/UserSession.h"
+#include "base/Files.h"
 #include "engine/Pages.h"
 #include "engine/Texts.h"
+#include "messaging/IMSDK.h"
 #include "messaging/ToolBox.h"
 #include "social/Outbox.h"
 #include "social/chat/ChatRoom.h"
@@ -179,6 +181,20 @@ TEST_F(MessageTabTest, AFirstMessageThatFailedHasARowUntilItIsDeleted)
     EXPECT_TRUE(school.sees("林音老师") && school.sees("[图片]"));
     list.remove(conv);
     EXPECT_TRUE(Outbox::get().entries().isEmpty());
+}
+
+TEST_F(MessageTabTest, AFileThatWaitsForTheLineIsNotSentAfterItsChatWasDeleted)
+{
+    const im::Conv conv = im::Conv::user("100000001");
+    const QString package = UserSession::LocalAllPaths + "/PricticeData/42.zip";
+    base::writeFile(package.toStdString(), "work");
+    school.stopMessaging();
+    ASSERT_TRUE(school.waitFor([] { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline; }));
+    game6manger::sendFlieMessge(package, "42", conv);
+    ASSERT_EQ(Outbox::get().entries().size(), 1);
+    list.remove(conv);
+    EXPECT_TRUE(Outbox::get().entries().isEmpty());
+    EXPECT_TRUE(school.waitFor([&] { return !QFile::exists(package); }));
 }
 
 TEST_F(MessageTabTest, ItsWaysLeadToTheContactsAndBackClosesOnePageAtATime)
