@@ -30,11 +30,11 @@ inline bool isServerPath(const QString &location)
     return location.size() <= 255 && plain.match(location).hasMatch() && !location.startsWith(u"api/", Qt::CaseInsensitive);
 }
 
-/// A nickname as others see it. A new account is called by its telephone number, of which they get only the ends.
+/// A nickname as others see it, in one line. A new account is called by its telephone number, of which they get only the ends.
 inline QString shownName(const QString &nickName)
 {
     static const QRegularExpression telephone(QStringLiteral("^([0-9]{3})[0-9]{4,}?([0-9]{0,4})$"));
-    return QString(nickName).replace(telephone, QStringLiteral("\\1****\\2"));
+    return nickName.simplified().replace(telephone, QStringLiteral("\\1****\\2"));
 }
 
 }

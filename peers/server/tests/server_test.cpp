@@ -549,6 +549,7 @@ TEST(Server, OthersLearnNoTelephoneNumberAndFetchNoPictureFromElsewhere)
     CreativeCenter work = newWork(teacher, "some keys", 5);
     room.CoverImg = room.Key1 = work.PosterImg = own.HeaderImg = elsewhere;
     own.DetailsImg = album;
+    own.NickName += QStringLiteral(" \n");
     teacher.post("LiveRoom/Update", room);
     work = *teacher.post<CreativeCenter>("CreativeCenter/Add", work).Data;
     web.server->command(QStringLiteral("approve %1").arg(work.Id));
@@ -586,8 +587,8 @@ TEST(Server, OthersLearnNoTelephoneNumberAndFetchNoPictureFromElsewhere)
     EXPECT_FALSE(found(telephone) || found(telephone.mid(2, 4)));
 
     const User whole = *teacher.get<User>(QStringLiteral("UserInfo/Info/%1").arg(teacher.id)).Data;
-    EXPECT_EQ(whole.NickName, telephone);
-    EXPECT_EQ(teacher.get("UserInfo").PAUser->NickName, telephone);
+    EXPECT_EQ(whole.NickName, own.NickName);
+    EXPECT_EQ(teacher.get("UserInfo").PAUser->NickName, own.NickName);
     EXPECT_EQ(whole.HeaderImg, QString());
 }
 
