@@ -55,7 +55,7 @@ public:
     bool areSeveral() const { return m_holders.size() > 1; }
 
 private:
-    static constexpr int PatienceMs = 5000;
+    static constexpr int PatienceMs = 2500; // for each of two requests
 
     PianoOwners()
     {
@@ -68,7 +68,7 @@ private:
             onConfirmed(); // a mode can be settled without a last answer
         });
         m_patience.setSingleShot(true);
-        connect(&m_patience, &QTimer::timeout, this, [this] { loseAll(Loss::NoAnswer); });
+        connect(&m_patience, &QTimer::timeout, this, &PianoOwners::onOverdue);
     }
 
     void post(std::function<void()> call) { QMetaObject::invokeMethod(this, std::move(call), Qt::QueuedConnection); }
@@ -78,6 +78,7 @@ private:
         m_mode = mode;
         m_connection = PianoGateway::Connection();
         m_stage = Asking;
+        m_isAskedAgain = false;
         m_patience.start(PatienceMs);
         m_watch.start();
         switch (mode) {
@@ -118,6 +119,18 @@ private:
         default: break;
         }
         becomeReady();
+    }
+
+    // A request or its answer can get lost, so the piano is asked twice.
+    void onOverdue()
+    {
+        if (std::exchange(m_isAskedAgain, true))
+            return loseAll(Loss::NoAnswer);
+        m_patience.start(PatienceMs);
+        if (m_stage == Starting)
+            Piano_Acquisition::Start();
+        else
+            PianoGateway::PlayMode(m_mode);
     }
 
     void onReporting()
@@ -176,6 +189,7 @@ private:
     }
 
     enum { Free, Asking, Starting, Ready } m_stage = Free;
+    bool m_isAskedAgain = false;
     WorkMode m_mode = WorkMode::Connected;
     unsigned m_connection = 0;
     std::vector<PianoHandle *> m_holders;

@@ -118,6 +118,19 @@ TEST_F(UnkindPiano, AnAnswerThatNeverComesSparesTheSongsAfterIt)
     EXPECT_EQ(log.struck(), keysOf(song) + keysOf(song));
 }
 
+TEST_F(UnkindPiano, AModeWhoseOnlyConfirmationIsLostIsAskedForAgain)
+{
+    for (const auto mode : {PianoHandle::WorkMode::Acquisition, PianoHandle::WorkMode::LivePlay}) {
+        PianoHandle feature;
+        piano.lose(Type::ModelChoiceOK, 1);
+        ASSERT_TRUE(feature.request(mode, {}, {}));
+        ASSERT_TRUE(until([&] { return piano.mode() == mode; }));
+        piano.lose(Type::ModelChoiceOK, 0);
+        EXPECT_TRUE(until([&] { return feature.isReady() || !feature.isHeld(); }));
+        EXPECT_TRUE(feature.isReady());
+    }
+}
+
 TEST_F(UnkindPiano, ASongEndsWithTheLinkThoughThePianoIsBusyReporting)
 {
     std::atomic<bool> isBusy = false, mayGoOn = true;
