@@ -131,7 +131,7 @@ bool AutoPlayer::areKeysThere(double fromMs) const
 {
     const size_t first = std::ranges::lower_bound(m_keys, fromMs, {}, &PlayKey::Time) - m_keys.begin();
     const size_t needed = std::min({first + KeysAheadOfStart, m_keys.size(), size_t(PianoGateway::CACHESIZE)});
-    return m_keysStored >= needed && (m_reissues >= ReissuesForAStart || Piano_Play::AreStored(first, needed));
+    return m_keysStored >= needed && (m_reissues >= ReissuesForAStart || !Piano_Play::AreMissing(first, needed));
 }
 
 void AutoPlayer::startIfKeysAreThere()

@@ -93,6 +93,7 @@ struct State {
             keys = song;
             next = start = position;
             end = song->size();
+            std::fill(sended.begin() + position, sended.end(), false);
             connection = readyOn;
         }
         seeking = true;
@@ -341,18 +342,19 @@ std::vector<bool> Piano_Play::SendedKeys()
     return state().sended;
 }
 
-bool Piano_Play::AreStored(size_t from, size_t to)
-{
-    std::lock_guard guard(state().lock);
-    const auto &stored = state().sended;
-    return to <= stored.size()
-           && (from >= to || std::find(stored.begin() + from, stored.begin() + to, false) == stored.begin() + to);
-}
-
 std::vector<bool> Piano_Play::PlayedKeys()
 {
     std::lock_guard guard(state().lock);
     return state().played;
+}
+
+bool Piano_Play::AreMissing(size_t from, size_t to)
+{
+    const auto &s = state();
+    std::lock_guard guard(state().lock);
+    to = std::min({to, s.heldTo, s.sended.size()});
+    from = std::min(std::max(from, s.heldFrom), to);
+    return std::find(s.sended.begin() + from, s.sended.begin() + to, false) != s.sended.begin() + to;
 }
 
 bool Piano_Play::PlayReady()

@@ -51,9 +51,9 @@ public:
     static std::shared_ptr<const Keys> PlayKeys();
     /// For each key of the song whether the piano has confirmed storing and playing it.
     static std::vector<bool> SendedKeys();
-    /// The same for all keys from one to before another.
-    static bool AreStored(size_t from, size_t to);
     static std::vector<bool> PlayedKeys();
+    /// Of the keys from one to before another, the piano was sent some that it has not confirmed.
+    static bool AreMissing(size_t from, size_t to);
     static bool PlayReady();
 
     // For the link itself.

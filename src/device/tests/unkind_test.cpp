@@ -30,6 +30,12 @@ struct UnkindPiano : testing::Test {
         return keys;
     }
     bool until(const std::function<bool()> &isSo) { return school.waitInRealTime(isSo); }
+    /// Of the first keys of the song, those that the piano has confirmed.
+    static int stored(int count)
+    {
+        const auto keys = QK::Piano::Communication::Manager::Piano_Play::SendedKeys();
+        return int(std::count(keys.begin(), keys.begin() + std::min<qsizetype>(count, keys.size()), true));
+    }
     QString playToEnd()
     {
         end.clear();
@@ -54,7 +60,7 @@ TEST_F(UnkindPiano, KeysOfTheSongBeforeDoNotSoundAmongThoseOfTheNext)
     append(shortSong, 10, 0, 50);
     append(shortSong, 10, 400, 60);
     player.load(longSong);
-    ASSERT_TRUE(until([] { return QK::Piano::Communication::Manager::Piano_Play::AreStored(0, 300); }));
+    ASSERT_TRUE(until([] { return stored(300) == 300; }));
     player.load(shortSong);
     EXPECT_EQ(playToEnd(), "finished");
     EXPECT_EQ(log.struck(), keysOf(shortSong));
@@ -70,7 +76,7 @@ TEST_F(UnkindPiano, KeysThatItLostComeAgainWhileItPlays)
     player.load(song);
     player.play();
     ASSERT_TRUE(until([this] { return log.struck().size() == 200; }));
-    ASSERT_TRUE(until([] { return QK::Piano::Communication::Manager::Piano_Play::AreStored(0, 600); }));
+    ASSERT_TRUE(until([] { return stored(600) == 600; }));
     EXPECT_EQ(player.state(), AutoPlayer::State::Playing);
     player.seek(60000);
     EXPECT_TRUE(until([this] { return end == "finished"; }));
@@ -83,7 +89,7 @@ TEST_F(UnkindPiano, KeysThatItLostComeAgainWhileItPlays)
     bool isPrepared = false;
     QObject::connect(&player, &AutoPlayer::prepared, [&] { isPrepared = true; });
     ASSERT_TRUE(until([&] { return isPrepared; }));
-    EXPECT_TRUE(QK::Piano::Communication::Manager::Piano_Play::AreStored(0, 200));
+    EXPECT_EQ(stored(200), 200);
 }
 
 TEST_F(UnkindPiano, LateAnswersLeaveNoKeyOutAndDoubleNone)

@@ -423,6 +423,7 @@ TEST_F(Link, ALongSongFollowsAsThePianoPlays)
     Piano_Play::PlaySeek(0);
     ASSERT_TRUE(eventually([&] { return stored > length; }));
     EXPECT_EQ(idsOf(peer.got(Type::PlayKey))[length], 0);
+    EXPECT_FALSE(Piano_Play::SendedKeys().back()) << "what it had confirmed before the seek says nothing of the keys after it";
 }
 
 TEST_F(Link, ACutEndsTheSendAndTheNextLinkStartsAnew)
