@@ -37,6 +37,8 @@ AutoPlayer::AutoPlayer(QObject *parent) : QObject(parent)
         if (id >= m_keysStored)
             m_keysStored = id + 1;
     }));
+    m_events.push_back(Piano_Play::PlayKeyExecOK.subscribe(
+        [this](uint16_t id) { post([this, id, when = Clock::now()] { onSounded(id, when); }); }));
     m_events.push_back(Piano_Play::PlayReadyOK.subscribe([this] { post([this] { startIfKeysAreThere(); }); }));
     m_events.push_back(Piano_Play::PlayCompleted.subscribe([this] { post([this] { onCompleted(); }); }));
 }
@@ -196,6 +198,19 @@ void AutoPlayer::onConfirmed(Clock::time_point when)
     const double leftMs = std::max(endMs() - positionMs(), 0.0);
     m_patience.start(int(leftMs + 2 * m_halfTripMs) + EndPatienceMs);
     emit started(positionMs());
+}
+
+// A key that sounds tells that the piano has begun, and when, though its answer is lost.
+void AutoPlayer::onSounded(uint16_t id, Clock::time_point when)
+{
+    if (m_state != State::Starting || !m_isStartSent || m_answered || id >= m_keys.size() || m_keys[id].Time < m_positionMs)
+        return;
+    const std::chrono::duration<double, std::milli> played(m_keys[id].Time - m_positionMs);
+    const auto began = when - std::chrono::duration_cast<Clock::duration>(played);
+    if (began < m_since) // it is from before a seek
+        return;
+    m_answered = began;
+    m_patience.start(LastAnswerAfterMs);
 }
 
 void AutoPlayer::onCompleted()

@@ -71,6 +71,7 @@ private:
     void startIfKeysAreThere();
     void awaitConfirmation();
     void onConfirmed(Clock::time_point when);
+    void onSounded(uint16_t id, Clock::time_point when);
     void onOverdue();
     void onCompleted();
     uint32_t endMs() const { return m_endMs ? m_endMs : m_durationMs; }
@@ -85,7 +86,7 @@ private:
     double m_halfTripMs = 0;   // so far the piano may be ahead of positionMs()
     bool m_isStartSent = false, m_onlyPrepares = false;
     int m_unconfirmed = 0;                       // starts, continues and seeks: only the answer to the last one counts
-    std::optional<Clock::time_point> m_answered; // the last answer since the piano was asked last
+    std::optional<Clock::time_point> m_answered; // the last answer since the piano was asked last, or when it was due
     int m_reissues = 0;                          // while this start waits for keys
     unsigned m_request = 0;                      // a refusal is dropped if another call came in between
     std::shared_ptr<Sending> m_sending;

@@ -106,6 +106,7 @@ TEST_F(UnkindPiano, AnAnswerThatNeverComesSparesTheSongsAfterIt)
 {
     piano.lose(Type::ModelChoiceOK, 2);
     piano.lose(Type::PlaySeekOK, 2);
+    piano.lose(Type::PlayStartOK, 1); // but the piano reports the keys that it plays
     AutoPlayer::Keys song;
     append(song, 5, 0);
     append(song, 5, 60000);
