@@ -19,6 +19,7 @@ public:
         }
     }
     bool any() const { return m_down.any(); }
+    bool isDown(int key) const { return m_down[key]; }
     /// The greatest time of a key so far.
     uint32_t latestMs() const { return m_latestMs; }
 

@@ -80,11 +80,17 @@ void PianoSharing::listen()
         if (!RetransmissionGateway::IsConnected()) // the last keys of a relay that is lost
             letGoOfKeys();
         for (const auto &key : keys) {
+            if (key.Dynamics == 0)
+                m_releases.insert_or_assign(key.Id, key);
             const auto leadMs = int32_t(key.Time - Piano_Live::TimeLine());
             Debugger::needLog("收到直播数据" + std::to_string(leadMs));
             if (leadMs <= 100)
                 Debugger::needLog("添加提示框当前网络环境差");
         }
+    });
+    on(Piano_Live::LiveKeySaveOK, [this](const std::vector<uint16_t> &ids) {
+        for (const uint16_t id : ids)
+            m_releases.erase(id);
     });
     on(Piano_Live::LiveStartOK, [this] {
         if (m_state == PiaonState::ModeConfirmed && !m_timeline.IsNeedAlignTime())
@@ -182,6 +188,7 @@ void PianoSharing::forgetStream()
     m_sendsTimeline = false;
     m_timeline = {};
     m_keys = {};
+    m_releases.clear();
     setState(PiaonState::NotStarted);
 }
 
@@ -231,6 +238,7 @@ void PianoSharing::theout()
 {
     if (m_sendsTimeline)
         Piano_Acquisition::AlignTime();
+    repeatReleases();
     if (RetransmissionGateway::IsConnected() || m_pianoTaken)
         m_secondsToRetry = 1;
     else if (--m_secondsToRetry <= 0)
@@ -265,6 +273,17 @@ void PianoSharing::letGoOfKeys()
         sendToRelay(releases);
     else if (m_piano.isHeld())
         sendToPiano(releases);
+}
+
+// A key whose release the piano has lost would stay down until it is struck again. A lost stroke is not worth a late one.
+void PianoSharing::repeatReleases()
+{
+    SharedKeys again;
+    for (const auto &[id, release] : std::exchange(m_releases, {}))
+        if (!m_keys.isDown(release.KeyId()))
+            again.push_back(release);
+    if (m_piano.isHeld())
+        sendToPiano(again);
 }
 
 void PianoSharing::Piano_Show_Delay(int delayMs)

@@ -7,6 +7,7 @@
 #include <QTimer>
 
 #include <atomic>
+#include <map>
 
 /// This user's piano in a class or a call. As the source it reports its keys to the relay and its timeline to the video;
 /// as a receiver it plays the relay's keys on the timeline from the video. A piano or a relay that comes back takes up
@@ -55,12 +56,14 @@ private:
     void connectRelay();
     void RetransmissionStart();
     void letGoOfKeys();
+    void repeatReleases();
     void Piano_Show_Delay(int delayMs);
     void setState(PiaonState state);
 
     PianoHandle m_piano;
     TimelineRule m_timeline;
     KeysDown m_keys;
+    std::map<uint16_t, QK::Piano::Communication::Models::LiveKey> m_releases; // by id: this piano has yet to confirm them
     base::Subscription m_pianoDelays;
     QTimer m_timer; // in real time, like the piano's clock
     QString m_selfId, m_authorityId, m_relayIp;

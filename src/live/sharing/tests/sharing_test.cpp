@@ -152,6 +152,12 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     begin("teacher");
     startAt("60000");
 
+    school.piano().lose(Models::ConInstructEnum::LiveKey, 2);
+    holdDown(log, 60000, 39);
+    far->send(60000, 39, 0);
+    EXPECT_TRUE(until(allUp)) << "the piano has lost the release";
+    school.piano().lose(Models::ConInstructEnum::LiveKey, 0);
+
     holdDown(log, 60000, 40);
     school.run(PianoSharing::SilenceSeconds + 1);
     EXPECT_TRUE(until(allUp)) << "the source's line to the relay is lost";
@@ -175,7 +181,7 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     holdDown(log, 62000, 43);
     sharing.end();
     EXPECT_TRUE(until(allUp)) << "the class ends";
-    EXPECT_EQ(log.struck(), (Keys{40, 41, 42, 43}));
+    EXPECT_EQ(log.struck(), (Keys{39, 40, 41, 42, 43}));
     EXPECT_TRUE(until([&] { return school.piano().mode() == Mode::Connected; }));
     EXPECT_FALSE(RetransmissionGateway::IsConnected());
 }
