@@ -59,10 +59,11 @@ void makeSmallPicture(Api &api, const QStringList &path)
                 return;
             const fs::path target = original.string() + kind.ending;
             const QByteArray jpeg = smallPicture(original, kind.longestSide);
+            std::error_code error; // another caller may be faster
             if (!jpeg.isEmpty() && size_t(jpeg.size()) < fs::file_size(original))
                 base::writeFile(target, {jpeg.constData(), size_t(jpeg.size())});
             else
-                fs::create_hard_link(original, target);
+                fs::create_hard_link(original, target, error);
         });
     }
 }

@@ -24,6 +24,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <future>
 #include <list>
 #include <thread>
 
@@ -917,6 +918,13 @@ TEST(Server, ListsHaveSmallPicturesAndOnesOwnRecordsWholeOnes)
     EXPECT_EQ(sizeOf(row.PosterImg), QSize(720, 405));
     EXPECT_LT(fetch(row.PosterImg)->size() + fetch(row.HeaderImg)->size(), 100'000); // a tenth of what ten rows may load
     EXPECT_EQ(author.get<CreativeCenter>(QStringLiteral("CreativeCenter/Info/%1").arg(work.Id)).Data->PosterImg, work.PosterImg);
+
+    for (quint32 seed = 10; seed < 30; ++seed) { // two phones show it for the first time at once
+        const QString path = send(photo({1, 1}, seed)).Path + ".face.jpg";
+        auto other = std::async(std::launch::async, fetch, path);
+        EXPECT_TRUE(fetch(path));
+        EXPECT_TRUE(other.get());
+    }
 
     // Whatever has no smaller picture is served as it is, and strangers can't fill the disk with pictures of pictures.
     const UploadFile noPicture = send("no picture");
