@@ -168,6 +168,7 @@ Scene {
     PromptBox {
         isOpen: script.prompt === YJTS2.SharedPrompt
         stays: true
+        tells: false
         title: "找到以前的校准数据"
         text: "它可能属于这台钢琴，也可能属于同一批的另一台。以前校准的是这台吗？"
         accept: "是这台"

@@ -199,6 +199,7 @@ TEST(SensorRoad, ACalibrationOfSomePianoOfTheBatchIsOfferedAndLeftAsItIs)
     ASSERT_TRUE(school.open("传感器校准") && school.waitFor("找到以前的校准数据"));
     school.shot("shared");
     ASSERT_TRUE(school.leave()); // without an answer
+    EXPECT_EQ(school.storedText(), "");
     ASSERT_TRUE(school.open("传感器校准") && school.tap("不是，重新校准"));
     EXPECT_EQ(school.calibration().nowPattern(), sensors::KeyTest);
     ASSERT_TRUE(school.leave());
