@@ -13,10 +13,8 @@ class MusicStand : public School {
 public:
     static constexpr qint64 SongId = 1;
 
-    explicit MusicStand(QSize screen = {720, 1280}, bool messaging = false) : School({.screen = screen, .messaging = messaging})
-    {
-        Game4Configure::oldSetProperty = {};
-    }
+    explicit MusicStand(QSize screen = {720, 1280}) : MusicStand(Options{.screen = screen}) {}
+    explicit MusicStand(Options options) : School(std::move(options)) { Game4Configure::oldSetProperty = {}; }
 
     static void chooseSong(int mode, const std::string &musicXml)
     {

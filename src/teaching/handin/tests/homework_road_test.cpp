@@ -17,7 +17,7 @@ TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
 {
     const QString song = "小星星", remark = "最后两小节还不熟", comment = "节奏很稳，下次注意强弱";
     const QString asked = "要求：曲谱练习 · 自动模式 · BPM 72 · 时长 60秒";
-    MusicStand pupil({720, 1280}, true);
+    MusicStand pupil({.screen = {720, 1280}, .messaging = true});
     Seat teacher(pupil, "13800000001");
 
     ASSERT_TRUE(walk(pupil, {"云培训", "林音老师", "订阅", "订阅", "一个月", "提交申请"}));
