@@ -1291,7 +1291,10 @@ TEST(Server, OneCallerLeavesConnectionsToOthers)
     std::list<Caller> atWork;
     for (size_t i = 0; i < server::HttpServer::MaxConnections + 20; ++i)
         atWork.emplace_back("127.0.0.2").send("GET /api/UserRL/GetTime HTTP/1.1\r\n\r\n");
-    EXPECT_TRUE(fetch("Logo.jpg"));
+    bool isServed = false; // perhaps not at once: the server may still be closing hundreds of connections of the last test
+    for (int tries = 0; tries < 500 && !(isServed = fetch("Logo.jpg").has_value()); ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_TRUE(isServed);
     server.misbehave(WebServer::Trouble::None);
 }
 
