@@ -10,6 +10,7 @@
 #include "peers/messaging/Broker.h"
 #include "peers/messaging/Service.h"
 #include "piano/PianoGateway.h"
+#include "piano/ScanPiano.h"
 #include "shell/App.h"
 #include "shell/SceneSwitch.h"
 #include "testing/ReservedPort.h"
@@ -20,6 +21,7 @@
 
 namespace fs = std::filesystem;
 using QK::Piano::Communication::Manager::PianoGateway;
+using QK::Piano::Communication::Manager::ScanPiano;
 using QK::WebAPI::Client::HttpApi;
 
 struct School::Parts {
@@ -51,7 +53,7 @@ School::School(Options options) : m_options(std::move(options)), m_parts(std::ma
         m_options.settings = path("settings.ini");
         base::writeFile(m_options.settings.toStdString(),
                         "[server]\naddress = " + m_server->address().toStdString()
-                            + "\nkeys = server/keys.txt\n[piano]\ndiscovery = 0\n[camera]\nalways = true\n"
+                            + "\nkeys = server/keys.txt\n[camera]\nalways = true\n"
                             + "[messaging]\nenabled = " + (m_options.messaging ? "true\n" : "false\n"));
     }
     // The piano answers once a second of real time, and the app's watchdog counts the test's.
@@ -74,10 +76,15 @@ School::~School()
     events();
 }
 
+// The app gives it back and takes it again whenever its scan pauses. The system hands out no port below 32768 by itself, so
+// no other program gets it meanwhile.
+static uint16_t discoveryPort() { return uint16_t(20000 + QCoreApplication::applicationPid() % 10000); }
+
 void School::startApp()
 {
     m_app =
         std::make_unique<App>(App::Options{m_options.settings.toStdString(), path(m_appFolder).toStdString(), m_options.screen});
+    ScanPiano::Port = discoveryPort();
     use(&m_app->window());
     if (m_options.telephone.isEmpty()) {
         m_app->open(SeverLoad::SceneName);
