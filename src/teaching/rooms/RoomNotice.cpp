@@ -1,6 +1,5 @@
 #include "teaching/rooms/RoomNotice.h"
 
-#include "device/ble_Manger.h"
 #include "shell/EditorPages.h"
 #include "social/chatRoomDownManger.h"
 #include "teaching/rooms/PracticeRoom.h"
@@ -105,10 +104,8 @@ void RoomNotice::RoomEnterClick()
             StudentPraRoom(); // its hours may have been changed since the chat was opened
             return EditorPages::OnProtmptPageShow("当前房间还未开放哦~");
         }
-        if (!PianoHandle::isConnected()) {
-            ble_Manger::open(); // nothing in a chat leads there
+        if (!PianoHandle::isConnected())
             return EditorPages::showNoPiano(RoomNeedsPiano);
-        }
     }
     session->enter(*m_room, chatRoomDownManger::roomID, m_owner);
 }

@@ -55,7 +55,8 @@ TEST(RoomBanner, LetsInWithinTheWindowOnly)
     EXPECT_EQ(at({18, 0}), 0);
     EXPECT_TRUE(refuses("当前房间还未开放哦~"));
     EXPECT_EQ(at({18, 0, 1}), school.openingId);
-    EXPECT_TRUE(refuses("钢琴未连接，请连接钢琴后再进入房间") && school.waitFor("连接钢琴"));
+    ASSERT_TRUE(school.tap("进入房间") && school.waitFor("钢琴未连接，请连接钢琴后再进入房间"));
+    EXPECT_TRUE(school.tap("连接钢琴") && school.waitFor("正在寻找钢琴…"));
     school.back();
     school.settle();
     school.shot("banner-open");
