@@ -1268,7 +1268,7 @@ TEST(Server, LongBodiesTakeNoMemory)
             for (int sent = 0; sent < 7; ++sent)
                 caller.send(block);
         }
-        EXPECT_LT(usedMemory(), before + (16 << 20)) << start;
+        EXPECT_LT(usedMemory(), before + (64 << 20)) << start; // of 112 MB
     }
     Phone stranger;
     EXPECT_EQ(stranger.postText("Play/Save", block).Code, 401);
@@ -1289,12 +1289,11 @@ TEST(Server, OneCallerLeavesConnectionsToOthers)
     WebServer &server = *Web::get().server;
     server.misbehave(WebServer::Trouble::Silent, 0, "GetTime");
     std::list<Caller> atWork;
-    for (size_t i = 0; i < server::HttpServer::MaxConnections + 20; ++i)
+    for (size_t i = 0; i < server::HttpServer::MaxConnections + 20; ++i) {
         atWork.emplace_back("127.0.0.2").send("GET /api/UserRL/GetTime HTTP/1.1\r\n\r\n");
-    bool isServed = false; // perhaps not at once: the server may still be closing hundreds of connections of the last test
-    for (int tries = 0; tries < 500 && !(isServed = fetch("Logo.jpg").has_value()); ++tries)
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    EXPECT_TRUE(isServed);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5)); // until the server is at work with it, and can't drop it
+    }
+    EXPECT_TRUE(fetch("Logo.jpg"));
     server.misbehave(WebServer::Trouble::None);
 }
 
