@@ -359,14 +359,14 @@ TEST_F(Link, ReadyAfter225KeysAndOnlyTheMissingAgain)
     ASSERT_TRUE(eventually([] { return PianoGateway::workMode == Mode::AutoPlay; }));
     Piano_Play::SendPlayKeys();
     ASSERT_TRUE(eventually([] { return std::ranges::count(Piano_Play::SendedKeys(), true) == 50; }));
-    size_t before = peer.got(Type::PlayKey).size();
+    ASSERT_TRUE(eventually([&] { return peer.got(Type::PlayKey).size() == 40 + 3; })); // both songs whole
     Piano_Play::PlayKeyReissue();
-    ASSERT_TRUE(eventually([&] { return peer.got(Type::PlayKey).size() > before; }));
+    ASSERT_TRUE(eventually([&] { return peer.got(Type::PlayKey).size() == 44; }));
     auto again = idsOf({peer.got(Type::PlayKey).back()});
     EXPECT_EQ(again.front(), 50);
     EXPECT_EQ(again.size(), 10u);
     Piano_Play::PlayKeyReissue(555); // the song has come that far
-    ASSERT_TRUE(eventually([&] { return peer.got(Type::PlayKey).size() > before + 1; }));
+    ASSERT_TRUE(eventually([&] { return peer.got(Type::PlayKey).size() == 45; }));
     EXPECT_EQ(idsOf({peer.got(Type::PlayKey).back()}), (std::vector<uint16_t>{56, 57, 58, 59}));
 }
 
