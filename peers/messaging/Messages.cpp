@@ -149,12 +149,7 @@ void deliver(Office &office, const QString &user, Message message, bool isLive)
     const bool isOwn = user == message.sender.id;
     if (!message.conv.isGroup() && !isOwn)
         message.conv.id = message.sender.id;
-    QJsonObject event{{"event", "message"}, {"message", api::toJson(message)}};
-    if (message.onlineOnly) {
-        if (!isOwn)
-            office.publish(user, "now", event);
-        return;
-    }
+    QJsonObject event{{"message", api::toJson(message)}};
     if (!isLive) {
         const auto before = findRow(office, user, message.conv);
         const auto row = office.db.first<ConvRow>(R"(
@@ -165,6 +160,17 @@ void deliver(Office &office, const QString &user, Message message, bool isLive)
         event[u"conversation"] = api::toJson(headOf(office, user, *row));
     }
     office.tell(user, "message", event);
+}
+
+/// To the others' connections of this moment.
+void pass(Office &office, const QStringList &users, Message message)
+{
+    if (!message.conv.isGroup())
+        message.conv.id = message.sender.id;
+    const QByteArray event = api::writeJson(QJsonObject{{"event", "message"}, {"message", api::toJson(message)}});
+    for (const QString &user : users)
+        if (user != message.sender.id)
+            office.publish(user, "now", event);
 }
 
 QJsonValue sendMessage(Office &office, const Request &request)
@@ -182,16 +188,23 @@ QJsonValue sendMessage(Office &office, const Request &request)
             office.db.first<MessageRow>(SelectMessages + "WHERE sender = ? AND clientId = ?", request.user, message.clientId))
         return api::toJson(sent->seenBy(request.user));
     const Audience audience = audienceOf(office, request.user, message.conv);
-    if (!message.onlineOnly) {
-        const auto envelope = ToolBox::customMessage::of(message.element);
-        message.id = office.db.value<qint64>(
-            R"(
-            INSERT INTO messages (thread, sender, clientId, convType, convId, time, isWork, element)
-            VALUES (?, ?, ?, ?, ?, ?, ?, ?) RETURNING number)",
-            threadOf(request.user, message.conv), request.user, message.clientId, int(message.conv.type), message.conv.id,
-            message.timeMs, int(envelope && envelope->type == ToolBox::customMessageType::Work && !audience.isLive),
-            api::toJsonText(message.element));
+    const auto envelope = ToolBox::customMessage::of(message.element);
+    // Hundreds of viewers comment on a class at once: an event kept for each of them would hold up all chats.
+    const bool isComment = audience.isLive && envelope && envelope->type == ToolBox::customMessageType::Danmu;
+    message.onlineOnly |= isComment;
+    if (message.onlineOnly) {
+        pass(office, audience.users, message);
+        if (isComment) // its sender may have given up waiting for the answer
+            deliver(office, request.user, message, true);
+        return api::toJson(message);
     }
+    message.id = office.db.value<qint64>(
+        R"(
+        INSERT INTO messages (thread, sender, clientId, convType, convId, time, isWork, element)
+        VALUES (?, ?, ?, ?, ?, ?, ?, ?) RETURNING number)",
+        threadOf(request.user, message.conv), request.user, message.clientId, int(message.conv.type), message.conv.id,
+        message.timeMs, int(envelope && envelope->type == ToolBox::customMessageType::Work && !audience.isLive),
+        api::toJsonText(message.element));
     for (const QString &user : audience.users)
         deliver(office, user, message, audience.isLive);
     return api::toJson(message);

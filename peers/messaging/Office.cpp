@@ -11,7 +11,9 @@ namespace messaging {
 
 namespace {
 
-constexpr qint64 KeptEvents = 2000; // for each user; who has missed more loads the lists anew
+// Who has missed more events loads the lists anew.
+constexpr qint64 KeptEvents = 2000; // of each user
+constexpr qint64 KeptMs = 7 * 86'400'000;
 constexpr qsizetype SyncPageBytes = 300 << 10;
 constexpr qsizetype MaxAnswerBytes = 8'000'000; // the broker carries 8 MiB; a longer answer would be asked for in vain
 
@@ -56,7 +58,8 @@ Office::Office(const std::filesystem::path &file) : db(file)
     on("sync", Kind::Read, [this](const Request &request) -> QJsonValue {
         const qint64 after = request.body[u"after"].toInteger();
         const auto newest = db.value<qint64>("SELECT seq FROM users WHERE id = ?", request.user);
-        if (after > newest || after < newest - KeptEvents)
+        const bool hasNext = db.value<int>("SELECT COUNT(*) FROM inbox WHERE user = ? AND seq = ?", request.user, after + 1);
+        if (after != newest && !hasNext)
             return QJsonObject{{"tooOld", true}, {"seq", newest}};
         QJsonArray events;
         qsizetype bytes = 0;
@@ -81,14 +84,18 @@ void Office::tell(const QString &user, const char *event, QJsonObject details)
     details[u"seq"] = seq;
     const QByteArray text = api::writeJson(details);
     db.run("INSERT INTO inbox VALUES (?, ?, ?, ?)", user, seq, nowMs(), text);
-    if (seq % 100 == 0)
+    if (seq % 100 == 0) {
         db.run("DELETE FROM inbox WHERE user = ? AND seq <= ?", user, seq - KeptEvents);
+        // The rows lie in the order of their time. Also those of users to whom nothing happens any more go, a few at once.
+        db.run("DELETE FROM inbox WHERE rowid IN (SELECT rowid FROM inbox ORDER BY rowid LIMIT 200) AND time < ?",
+               nowMs() - KeptMs);
+    }
     m_outgoing.push_back({im::inboxOf(user) + "ev", text});
 }
 
-void Office::publish(const QString &user, const QByteArray &kind, const QJsonObject &body)
+void Office::publish(const QString &user, const QByteArray &kind, const QByteArray &body)
 {
-    m_outgoing.push_back({im::inboxOf(user) + kind, api::writeJson(body)});
+    m_outgoing.push_back({im::inboxOf(user) + kind, body});
 }
 
 std::vector<Outgoing> Office::wakeRecent()

@@ -70,7 +70,7 @@ public:
     /// An event that the user gets now or later.
     void tell(const QString &user, const char *event, QJsonObject details);
     /// Something for the user's connections of this moment: "now" or "wake".
-    void publish(const QString &user, const QByteArray &kind, const QJsonObject &body = {});
+    void publish(const QString &user, const QByteArray &kind, const QByteArray &body = "{}");
     qint64 nowMs() const { return QDateTime::currentMSecsSinceEpoch(); }
 
     server::Database db;

@@ -89,7 +89,7 @@ public:
     /// An unsent message from this user, with a clientId of its own and the present time.
     im::Message newMessage(const im::Conv &conv, const im::Element &element, bool onlineOnly = false) const;
     /// Uploads the element's local files, which holds up no other request, and sends. A stored message also comes back
-    /// as `RecvNewMsg`, even if its answer was TimedOut. Sending the same message again never doubles it. A large picture
+    /// as `RecvNewMsg`, even if its answer was TimedOut. Sending it again never doubles it. A large picture
     /// gets a small copy as its `thumbUrl`.
     void MsgSendMessage(const im::Message &message, Then<im::Message> then = {}) { send(message, std::move(then), false); }
     /// The same for a message that is still worth sending when the line is back. Only an upload fails meanwhile.
@@ -147,7 +147,7 @@ signals:
     /// After the first sign-in, and when so much was missed that the events are no longer to be had.
     void reloadNeeded();
 
-    /// Every new message, of live groups too, and the user's own stored ones (but not the own online-only ones).
+    /// Every new message, of live groups too, and the user's own stored ones (but not those sent as online-only).
     void RecvNewMsg(const im::Message &message);
     /// Follows a message, a read report, a deletion, a change of name, remark or face, and the end of a membership.
     /// `Added` and `Updated` carry the whole row.

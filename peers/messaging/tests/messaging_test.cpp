@@ -233,15 +233,48 @@ TEST(Messaging, ALiveGroupIsOpenStartsEmptyAndIsNotItsAnchorsChat)
     EXPECT_TRUE(anchor.awaited<Group>(&IMSDK::GroupJoin, "1")) << "served in the order of the calls";
     viewer.GroupJoin("1");
     EXPECT_EQ(viewer.awaited<Group>(&IMSDK::GroupJoin, "1").data.memberCount, 2);
-    viewer.say(room, "comment");
+    viewer.say(room, "in the room");
     viewer.say(One, "private");
-    EXPECT_EQ(anchor.history(room), QStringList{"comment"});
+    EXPECT_EQ(anchor.history(room), QStringList{"in the room"});
     EXPECT_EQ(anchor.history(Two), QStringList{"private"});
     EXPECT_EQ(anchor.rows.keys(), QList{Two});
 
     EXPECT_EQ(anchor.create("").data.memberCount, 1);
     EXPECT_TRUE(anchor.history(room).isEmpty());
     EXPECT_EQ(viewer.say(room, "late").code, NotAllowed);
+}
+
+TEST(Messaging, ACommentOnALiveClassReachesWhoIsThereInOrderAndOnlyItsSenderLater)
+{
+    Rig rig;
+    Client anchor(rig, "1"), viewer(rig, "2"), away(rig, "3");
+    const Conv room = Conv::group("1");
+    ASSERT_TRUE(anchor.create(""));
+    for (Client *client : {&viewer, &away})
+        ASSERT_TRUE(client->awaited<Group>(&IMSDK::GroupJoin, "1"));
+    auto send = [&](ToolBox::customMessageType type, const QString &text) {
+        viewer.MsgSendMessage(viewer.newMessage(room, ToolBox::customMessage{type, text}.toElement()));
+    };
+    away.Logout(); // the service still counts it among the viewers
+    for (const QString &text : numbers(20)) {
+        if (text == u"10")
+            viewer.changeNetwork();
+        send(ToolBox::customMessageType::Danmu, text);
+    }
+    send(ToolBox::customMessageType::Token, "control");
+    viewer.catchUp();
+    EXPECT_EQ(viewer.heard, numbers(20) + QStringList{"control"});
+    ASSERT_TRUE(eventually([&] { return anchor.heard.size() >= 21; }));
+    EXPECT_EQ(anchor.heard, viewer.heard);
+    EXPECT_EQ(anchor.history(room), QStringList{"control"});
+
+    rig.service.reset();
+    server::Database stored(rig.data / "messaging.db");
+    const auto kept = [&](const char *user) {
+        return stored.value<int>("SELECT COUNT(*) FROM inbox WHERE user = ? AND CAST(event AS TEXT) LIKE '%\"message\":%'",
+                                 QString(user));
+    };
+    EXPECT_EQ(std::tuple(kept("1"), kept("2"), kept("3")), std::tuple(1, 21, 1));
 }
 
 TEST(Messaging, FindsHomeworkOnlyInTheUsersOwnChats)
@@ -403,20 +436,26 @@ TEST(Messaging, NothingIsLostDoubledOrOutOfOrderWhenBrokerOrServiceAreKilled)
 
 TEST(Messaging, WhoHasMissedTooMuchLoadsTheListsAnew)
 {
-    Rig rig;
-    Client two(rig, "2");
-    rig.service.reset();
-    {
-        messaging::Office office(rig.data / "messaging.db");
-        server::Database::Transaction transaction(office.db);
-        for (int i = 0; i < 2500; ++i)
-            office.tell("2", "friendDeleted", {{"id", "9"}});
-        transaction.commit();
+    const std::pair<int, int> cases[] = {{0, 2500}, {50, 60}}; // events of eight days ago, and of now
+    for (const auto &[old, fresh] : cases) {
+        Rig rig;
+        Client two(rig, "2");
+        rig.service.reset();
+        {
+            messaging::Office office(rig.data / "messaging.db");
+            server::Database::Transaction transaction(office.db);
+            for (int i = 0; i < old + fresh; ++i) {
+                if (i == old)
+                    office.db.run("UPDATE inbox SET time = time - 8 * 86400000");
+                office.tell("2", "friendDeleted", {{"id", "9"}});
+            }
+            transaction.commit();
+        }
+        rig.startService();
+        EXPECT_TRUE(eventually([&] { return two.reloads == 2; })) << old;
+        two.say(Two, "on we go");
+        EXPECT_EQ(two.heard, QStringList{"on we go"});
     }
-    rig.startService();
-    EXPECT_TRUE(eventually([&] { return two.reloads == 2; }));
-    two.say(Two, "on we go");
-    EXPECT_EQ(two.heard, QStringList{"on we go"});
 }
 
 TEST(Messaging, AFloodIsRefusedAndOthersAreServed)
