@@ -6,6 +6,28 @@ namespace ToolBox {
 
 namespace api = QK::WebAPI::Client;
 
+namespace {
+
+/// What a chat makes of each kind of envelope. %1 is its data, or the title of its homework card.
+struct ChatLook {
+    bool isShown;
+    QStringView words, preview;
+};
+ChatLook lookOf(customMessageType type)
+{
+    switch (type) {
+    case customMessageType::Messge: return {true, u"%1", u"%1"};
+    case customMessageType::Work: return {true, u"", u"[作业]%1"};
+    case customMessageType::Token: return {true, u"[%1]", u"%1"};
+    case customMessageType::Piano:
+    case customMessageType::Danmu:
+    case customMessageType::Text: return {false, u"", u"%1"};
+    }
+    return {true, u"[未知]", u"[未知]"}; // from a newer app
+}
+
+}
+
 // Written by hand, because QJsonObject sorts its keys.
 static QString jsonMember(const char *name, const QJsonValue &value)
 {
@@ -25,6 +47,17 @@ std::optional<customMessage> customMessage::of(const im::Element &element)
     if (!envelope[u"type"].isDouble() || !envelope[u"data"].isString())
         return std::nullopt;
     return customMessage{customMessageType(envelope[u"type"].toInt(-1)), envelope[u"data"].toString()};
+}
+
+bool customMessage::isShownInChat() const { return lookOf(type).isShown; }
+
+QString customMessage::words() const { return lookOf(type).words.toString().replace(u"%1"_qs, data); }
+
+QString customMessage::preview() const
+{
+    const auto card = type == customMessageType::Work ? Work::fromJson(data) : std::nullopt;
+    const QString text = type != customMessageType::Work ? data : card ? card->title() : QString();
+    return lookOf(type).preview.toString().replace(u"%1"_qs, text);
 }
 
 QString Work::toJson() const

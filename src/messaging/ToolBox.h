@@ -22,6 +22,13 @@ struct customMessage {
     im::Element toElement() const;
     /// Nothing for another kind of element, or for one that holds no envelope.
     static std::optional<customMessage> of(const im::Element &element);
+
+    /// Whether it has a bubble in a chat, and makes its row new.
+    bool isShownInChat() const;
+    /// In the bubble. Empty for a homework card, which has one of its own.
+    QString words() const;
+    /// In the chat's row.
+    QString preview() const;
 };
 
 /// Another form of a live comment's text. Nobody sends it.

@@ -31,18 +31,6 @@ QByteArray jsonList(const QStringList &ids)
 {
     return QJsonDocument(QJsonArray::fromStringList(ids)).toJson(QJsonDocument::Compact);
 }
-
-QString envelopePreview(const im::Element &element)
-{
-    const auto envelope = customMessage::of(element);
-    if (!envelope)
-        return "[未知]";
-    if (envelope->type == customMessageType::Work) {
-        const auto card = Work::fromJson(envelope->data);
-        return "[作业]" + (card ? card->title() : QString());
-    }
-    return envelope->data;
-}
 }
 
 void IM::Get_IMConfigurationFile()
@@ -110,7 +98,10 @@ QString IM::messgeToShow(const im::Element &element)
     switch (element.type) {
     case im::ElemType::Image: return "[图片]";
     case im::ElemType::Sound: return "[语音]";
-    case im::ElemType::Custom: return envelopePreview(element);
+    case im::ElemType::Custom: {
+        const auto envelope = customMessage::of(element);
+        return envelope ? envelope->preview() : "[未知]";
+    }
     case im::ElemType::File: return "[文件]";
     case im::ElemType::Video: return "[视频]";
     case im::ElemType::None: break;

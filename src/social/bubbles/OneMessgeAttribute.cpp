@@ -28,7 +28,6 @@ bool namesWork(const QString &fileName)
 
 OneMessgeAttribute::Kind OneMessgeAttribute::kindOf(const im::Element &element)
 {
-    using enum ToolBox::customMessageType;
     switch (element.type) {
     case im::ElemType::Image: return Picture;
     case im::ElemType::Sound: return Voice;
@@ -37,11 +36,11 @@ OneMessgeAttribute::Kind OneMessgeAttribute::kindOf(const im::Element &element)
     default: break;
     }
     const auto envelope = ToolBox::customMessage::of(element);
-    if (!envelope)
+    if (!envelope || !envelope->isShownInChat())
         return Nothing;
-    if (envelope->type == Work)
+    if (envelope->type == ToolBox::customMessageType::Work)
         return ToolBox::Work::fromJson(envelope->data) ? Homework : Nothing;
-    return envelope->type == Messge || envelope->type == Token || envelope->type == Danmu ? Kind::Text : Nothing;
+    return Text;
 }
 
 void OneMessgeAttribute::setEntry(const ChatEntry &entry)
@@ -49,9 +48,7 @@ void OneMessgeAttribute::setEntry(const ChatEntry &entry)
     m_entry = entry;
     m_kind = kindOf(element());
     const auto envelope = ToolBox::customMessage::of(element()).value_or(ToolBox::customMessage());
-    m_text = m_kind != Text                                       ? QString()
-             : envelope.type == ToolBox::customMessageType::Token ? '[' + envelope.data + ']'
-                                                                  : envelope.data;
+    m_text = m_kind == Text ? envelope.words() : QString();
     m_localWork = m_kind == Homework ? *ToolBox::Work::fromJson(envelope.data) : ToolBox::Work();
     emit entryChanged();
 }

@@ -5,13 +5,12 @@
 namespace {
 bool isChatContent(const im::Message &message)
 {
-    using Type = ToolBox::customMessageType;
     if (message.onlineOnly)
         return false;
     if (message.element.type != im::ElemType::Custom)
         return true;
     const auto envelope = ToolBox::customMessage::of(message.element);
-    return envelope && (envelope->type == Type::Messge || envelope->type == Type::Work || envelope->type == Type::Token);
+    return envelope && envelope->isShownInChat();
 }
 
 // What is being sent will get a later place than everything that has one, so it doesn't move when it is confirmed.

@@ -12,12 +12,11 @@
 
 #include <QJSEngine>
 
-// Piano data and timing tests are no news: their row keeps its preview and its place.
+// What the chat doesn't show is no news: its row keeps its preview and its place.
 static bool isInternalMessage(const im::Message &message)
 {
-    using Type = ToolBox::customMessageType;
     const auto envelope = ToolBox::customMessage::of(message.element);
-    return envelope && (envelope->type == Type::Piano || envelope->type == Type::Text);
+    return envelope && !envelope->isShownInChat();
 }
 
 ConversationList &ConversationList::get()

@@ -128,7 +128,8 @@ TEST(Bubbles, WhatCannotBeUnderstoodShowsNothing)
         {customMessage{Piano, "x"}.toElement(), nullptr},
         {customMessage{Work, "[1"}.toElement(), nullptr},
         {customMessage{Token, "通话结束"}.toElement(), "[通话结束]"},
-        {customMessage{Danmu, "好听"}.toElement(), "好听"},
+        {customMessage{Danmu, "好听"}.toElement(), nullptr},
+        {customMessage{ToolBox::customMessageType(77), "%1"}.toElement(), "[未知]"},
     };
     OneMessgeAttribute bubble;
     for (auto &[element, text] : cases) {

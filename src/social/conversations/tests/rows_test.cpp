@@ -44,6 +44,8 @@ TEST(ConversationRow, PreviewsEveryKindOfMessageOnOneLine)
                                                      {custom(Type::Work, work.toJson()), "[作业]小星星"},
                                                      {custom(Type::Work, ToolBox::Work().toJson()), "[作业]自由练习"},
                                                      {custom(Type::Work, "torn"), "[作业]"},
+                                                     {custom(Type::Token, "通话结束"), "通话结束"},
+                                                     {custom(Type(77), "%1"), "[未知]"},
                                                      {plain(im::ElemType::Custom), "[未知]"},
                                                      {plain(im::ElemType::Image), "[图片]"},
                                                      {plain(im::ElemType::Sound), "[语音]"},
