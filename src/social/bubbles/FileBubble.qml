@@ -11,7 +11,7 @@ BubbleGround {
 
     objectName: work ? "workBubble" : "fileBubble"
     width: Math.round(Math.min(720 * Design.u, room))
-    height: plate.height + 2 * plate.y
+    height: (work ? listen.y + listen.height : plate.y + plate.height) + plate.y
 
     Rectangle {
         id: plate
@@ -40,6 +40,15 @@ BubbleGround {
         elide: Text.ElideMiddle
         color: Theme.inkFaint
         font.pixelSize: Theme.tiny
+    }
+    Row {
+        id: listen
+        x: plate.x
+        y: plate.y + plate.height + Theme.smallGap
+        visible: root.work
+        spacing: Theme.smallGap
+        Icon { anchors.verticalCenter: parent.verticalCenter; name: "headphones"; size: 44 * Design.u; color: Theme.accent }
+        Label { text: "点一下，用钢琴听"; color: Theme.accent; font.pixelSize: Theme.small }
     }
     PressArea {
         anchors.fill: parent
