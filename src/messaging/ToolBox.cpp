@@ -107,4 +107,9 @@ QString Work::summary() const
     return name.join(separator) + u'\n' + (QStringList{kind} + facts()).join(separator);
 }
 
+Work::Summary Work::readSummary(const QString &text)
+{
+    return {text.section(u'\n', 0, 0).simplified(), text.section(u'\n', -1).simplified()};
+}
+
 }

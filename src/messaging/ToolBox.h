@@ -66,6 +66,11 @@ struct Work {
     /// What a hand-in keeps of it: a line by which the teacher knows it again, "曲谱练习 · 小星星", and one that says what
     /// was asked, "曲谱练习 · 跟弹模式 · BPM 80".
     QString summary() const;
+    /// The two lines of a summary. Another text may have only one, which stands for both.
+    struct Summary {
+        QString name, asked;
+    };
+    static Summary readSummary(const QString &text);
 };
 
 }

@@ -11,7 +11,7 @@ Item {
     signal runAsked()
 
     readonly property bool isCorrected: !!model.Comment
-    readonly property string asked: (model.Content ?? "").split("\n").pop()
+    readonly property string asked: model.Content ?? ""
     readonly property string remarks: (model.Remarks ?? "").replace(/\s+/g, " ") // 200 line breaks would fill screens
     readonly property int seconds: model.Duration
 

@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
+#include "messaging/ToolBox.h"
 #include "shell/EditorPages.h"
 #include "teaching/handin/RunOnStaff.h"
 
@@ -11,6 +12,13 @@ using QK::WebAPI::Client::HomeWorkUser;
 
 static constexpr double CorrectedNoticeSeconds = 1.5;
 static const PageEntry correctionPage{StudentWorks::PageName, "Teaching/CorrectionPage"};
+
+static void showAsked(QK::WebAPI::Client::ViewHandIn &handIn)
+{
+    handIn.Content = ToolBox::Work::readSummary(handIn.Content).asked;
+}
+
+WorkDataStudent::WorkDataStudent(SceneScript *owner) : PagedList(owner, {.firstWindow = 20, .step = 20, .adapt = showAsked}) {}
 
 void StudentWorks::Awake()
 {

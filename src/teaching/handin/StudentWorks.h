@@ -2,9 +2,9 @@
 #include "lists/PagedList.h"
 #include "webapi/HomeworkApi.h"
 
-/// The hand-ins of one homework, twenty at a time.
+/// The hand-ins of one homework, twenty at a time. A row's `Content` is what was asked.
 struct WorkDataStudent : PagedList<QK::WebAPI::Client::ViewHandIn> {
-    explicit WorkDataStudent(SceneScript *owner) : PagedList(owner, {.firstWindow = 20, .step = 20}) {}
+    explicit WorkDataStudent(SceneScript *owner);
 };
 
 /// The correction page "TeachWorkChild": the hand-ins of one homework, and the comment on the selected one.

@@ -2,6 +2,7 @@
 
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
+#include "messaging/ToolBox.h"
 #include "teaching/handin/StudentWorks.h"
 
 using QK::WebAPI::Client::ViewHomeWork;
@@ -10,7 +11,7 @@ static const PageEntry teachWorkPage{"TeachWork", "Teaching/TeachWorkPage"};
 
 static void nameHomework(ViewHomeWork &homework)
 {
-    homework.Content = homework.Content.section('\n', 0, 0).simplified(); // the rest stands on each hand-in
+    homework.Content = ToolBox::Work::readSummary(homework.Content).name;
     if (homework.HomeWorkID == 0)
         homework.Content = "自主练习";
     else if (homework.Content.isEmpty())

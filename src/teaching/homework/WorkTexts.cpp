@@ -42,7 +42,7 @@ WorkTexts WorkTexts::of(const WorkData &work)
         texts.facts = work.facts();
         texts.note = work.intoduse.trimmed();
     } else {
-        texts.asked = work.work_Conent.section('\n', -1).simplified();
+        texts.asked = ToolBox::Work::readSummary(work.work_Conent).asked;
         texts.facts = reachedFacts(work);
         texts.grade = QString::number(work.practise_Grade);
         texts.state = handInStateText(work);
