@@ -46,7 +46,7 @@ Rectangle {
         inner.panel = which
     }
 
-    anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+    anchors { left: parent?.left; right: parent?.right; bottom: parent?.bottom } // the parent may go first
     height: row.height + inner.lift
     color: Theme.paper
     onEditingChanged: if (editing) inner.panel = ComposeBar.NoPanel

@@ -19,7 +19,7 @@ Rectangle {
 
     z: Stacking.NoticeLevel
     visible: false
-    anchors.horizontalCenter: parent.horizontalCenter
+    anchors.horizontalCenter: parent?.horizontalCenter // the parent may go first
     y: Math.round(18 * Design.u) // over the header: nothing is hidden that is being read
     width: row.width + 2 * Theme.pagePadding
     height: Math.max(Theme.touch, label.height + 2 * Theme.gap)
@@ -49,7 +49,7 @@ Rectangle {
             height: label.height
             CentredText {
                 id: label
-                room: Math.min(root.parent.width, 1242 * Design.u) - 4 * Theme.pagePadding - (sign.visible ? sign.width + row.spacing : 0)
+                room: Math.min(root.parent?.width ?? 0, 1242 * Design.u) - 4 * Theme.pagePadding - (sign.visible ? sign.width + row.spacing : 0)
                 color: Theme.nightInk
                 maximumLineCount: 3
             }

@@ -116,6 +116,16 @@ TEST(ComposeBar, WritesSendsAndChangesPanels)
     EXPECT_EQ(stage.number("bar.height"), closed + 800);
 }
 
+TEST(ComposeBar, LikeOtherWidgetsBearsThatItsParentGoesFirst)
+{
+    WidgetStage stage;
+    stage.show("id: scene; ComposeBar { id: bar } NoticeBar { id: notice } PageHeader { id: header }");
+    stage.eval("notice.show('已保存'); for (const one of [bar, notice, header]) one.parent = null");
+    stage.frame();
+    stage.eval("bar.parent = scene");
+    EXPECT_EQ(stage.number("bar.width"), 1242);
+}
+
 TEST(KeyboardLift, RisesByTheKeyboardAndReturnsToTheLayout)
 {
     WidgetStage stage;
