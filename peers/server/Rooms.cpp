@@ -69,11 +69,11 @@ void addLive(Api &api)
         QString mode = call.args[0];
         if (mode != QLatin1String("Online") && mode != QLatin1String("Private"))
             throw Refusal(QStringLiteral("请求格式错误"));
-        needMine(call);
-        // A call gets a relay of its own: those of a class or call that was never closed are still on the old one.
+        const QString before = needMine(call).Status;
+        // Those of a class or call that was never closed are still on the old relay: only the same class keeps it.
         std::unique_ptr<Relay> relay;
         const auto &old = api.relays[call.userId];
-        if (!old || !old->running() || mode == QLatin1String("Private")) {
+        if (!old || !old->running() || mode != QLatin1String("Online") || before != mode) {
             try {
                 relay = db.whileFree(
                     [&] { return std::make_unique<Relay>(api.options.relayProgram, api.options.relay.toStdString()); });

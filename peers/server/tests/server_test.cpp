@@ -1110,8 +1110,10 @@ TEST(Server, LiveRoomHasARelayWhileItIsOpen)
         client.set_read_timeout(0, 1000);
         return client.Get("/").error() != httplib::Error::Connection;
     };
-    LiveRoom open = *host.get<LiveRoom>("LiveRoom/openlive/Private").Data;
+    const LiveRoom call = *host.get<LiveRoom>("LiveRoom/openlive/Private").Data;
     EXPECT_FALSE(listed(guest));
+    const LiveRoom open = *host.get<LiveRoom>("LiveRoom/openlive/Online").Data;
+    EXPECT_NE(open.TcpPort, call.TcpPort) << "the other party of the call may still be there";
     EXPECT_EQ(host.get<LiveRoom>("LiveRoom/openlive/Online").Data->TcpPort, open.TcpPort);
     EXPECT_TRUE(reached(open));
 
