@@ -17,12 +17,14 @@ constexpr int MissesAllowed = 2;
 std::mutex lock;
 Timeline line;
 int timeout = 0; // misses in a row
+bool runsWithSource = false;
 
-void set(uint32_t ms)
+void set(uint32_t ms, bool isSources = true)
 {
     std::lock_guard guard(lock);
     line.set(ms);
     timeout = 0;
+    runsWithSource = isSources;
 }
 
 void sendTime(ConInstructEnum type, uint32_t time) { PianoGateway::SendTimes(type, std::array{time}); }
@@ -30,7 +32,7 @@ void sendTime(ConInstructEnum type, uint32_t time) { PianoGateway::SendTimes(typ
 
 void Piano_Live::Init()
 {
-    set(0);
+    set(0, false);
     PianoGateway::PlayMode(WorkModeEnum::LivePlay);
 }
 
@@ -54,7 +56,7 @@ void Piano_Live::AlignTime(uint32_t timeline, bool align)
 
 void Piano_Live::Clear()
 {
-    set(0);
+    set(0, false);
     PianoGateway::SendOK(ConInstructEnum::LiveKeyClear);
 }
 
@@ -63,6 +65,7 @@ void Piano_Live::Stop()
     {
         std::lock_guard guard(lock);
         line.forget();
+        runsWithSource = false;
         timeout = 0;
     }
     PianoGateway::SendOK(ConInstructEnum::LiveStop);
@@ -74,6 +77,13 @@ uint32_t Piano_Live::TimeLine()
 {
     std::lock_guard guard(lock);
     return line.now();
+}
+
+bool Piano_Live::isLate(const LiveKey &key)
+{
+    std::lock_guard guard(lock);
+    const int32_t leadMs = int32_t((key.Time - line.now()) << 8) >> 8; // 24 bits travel
+    return runsWithSource && leadMs < -1000;
 }
 
 bool Piano_Live::ServerIsConected() { return RetransmissionGateway::IsConnected(); }

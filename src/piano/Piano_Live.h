@@ -27,6 +27,8 @@ public:
     static void QuitLive();
 
     static uint32_t TimeLine();
+    /// Due more than a second ago. Nothing is late before Start().
+    static bool isLate(const Models::LiveKey &key);
     static bool ServerIsConected();
 
     static void Handle(const Models::Instruct &instruct);

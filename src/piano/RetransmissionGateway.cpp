@@ -2,6 +2,7 @@
 
 #include "piano/FrameLink.h"
 #include "piano/PianoGateway.h"
+#include "piano/Piano_Live.h"
 
 #include <algorithm>
 
@@ -14,6 +15,7 @@ using Communication::Connect::startThread;
 
 namespace {
 constexpr int IdleLimit = 20000;
+constexpr uint8_t Pedal = 89;
 
 struct State {
     std::mutex lock;
@@ -122,6 +124,10 @@ void RetransmissionGateway::ServerHandle(const Instruct &instruct)
         std::vector<LiveKey> keys;
         if (!Instruct_LiveKeys::read(instruct, keys) || keys.empty()
             || std::ranges::any_of(keys, [](auto &key) { return key.KeyId() == 0; }))
+            return;
+        // What a slow or cut line has held up would sound all at once. A lost release would leave the key down.
+        std::erase_if(keys, [](auto &key) { return key.Dynamics > 0 && key.KeyId() != Pedal && Piano_Live::isLate(key); });
+        if (keys.empty())
             return;
         PianoGateway::SendLiveKey(ConInstructEnum::LiveKey, keys);
         HandleRecLiveKeys.raise(keys);

@@ -32,7 +32,7 @@ public:
     /// One check in 5 s. While on, a link that has been silent for 20 s is dropped.
     static void DelayCheck(bool check);
     static void DelayCheckReturn(uint16_t id);
-    /// A frame from the relay. Played keys go to the piano while it is in live play.
+    /// A frame from the relay. Played keys go to the piano while it is in live play, but for strikes that are late.
     static void ServerHandle(const Models::Instruct &instruct);
 };
 

@@ -548,6 +548,15 @@ TEST_F(Link, TheRelayCarriesKeysFromPianoToPiano)
     ASSERT_TRUE(eventually([&] { return record.count("keys 2") == 1 && !piano.got(Type::LiveKey).empty(); }));
     EXPECT_EQ(piano.got(Type::LiveKey)[0].ParaData(), keys.ParaData());
     EXPECT_EQ(piano.got(Type::LiveKey).size(), 1u);
+
+    // of what comes after a gap, old strikes are dropped, but neither releases nor the pedal
+    Piano_Live::Start(60000);
+    const std::array late{LiveKey(3, 50000, 40, 300), LiveKey(4, 50000, 41, 0), LiveKey(5, 50000, 89, 300),
+                          LiveKey(6, 90000, 42, 300)};
+    relay.send(Instruct_LiveKeys(Type::AcquisitionKey, late));
+    ASSERT_TRUE(eventually([&] { return piano.got(Type::LiveKey).size() == 2; }));
+    EXPECT_EQ(piano.got(Type::LiveKey)[1].ParaData(), Instruct_LiveKeys(Type::LiveKey, std::span(late).subspan(1)).ParaData());
+    Piano_Live::Stop();
     RetransmissionGateway::DisConnect();
     EXPECT_TRUE(eventually([&] { return record.count("relay closed") == 1; }));
 }
