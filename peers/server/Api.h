@@ -106,6 +106,7 @@ public:
         std::function<int(qint64, const QString &)> groupRole;
         std::filesystem::path certificate, key;
         std::chrono::milliseconds ownerPatience;
+        std::chrono::seconds linePatience;
         bool sampleAccounts = true;
     };
     explicit Api(Options options);

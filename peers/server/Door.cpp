@@ -1,6 +1,7 @@
 #include "Door.h"
 
 #include "base/Guarded.h"
+#include "webapi/Refusals.h"
 
 #include <QUrl>
 
@@ -16,8 +17,9 @@ static QString newVideoRoom(qint64 ownerId, bool isCall)
 }
 
 Door::Door(Api &api)
-    : m_api(api), m_video({api.options.data / "video", api.options.relay, api.options.certificate, api.options.key},
-                          api.options.ownerPatience)
+    : m_api(api),
+      m_video({api.options.data / "video", api.options.relay, api.options.certificate, api.options.key, api.options.linePatience},
+              api.options.ownerPatience)
 {
     api.on("GET", "VideoRoom/Class/{}", [this](const Call &call) {
         opening(call.number(0), false);
@@ -28,7 +30,8 @@ Door::Door(Api &api)
         Opening &mine = opening(call.userId, true);
         if (call.number(0) == call.userId || !m_api.db.get<api::User>(call.number(0)))
             throw Refusal(QStringLiteral("用户不存在"));
-        mine = {true, newVideoRoom(call.userId, true), call.number(0), Clock::now()};
+        if (mine.calleeId != call.number(0)) // else the caller's line was cut, and the other still waits
+            mine = {true, newVideoRoom(call.userId, true), call.number(0), Clock::now()};
         return admit(call, call.userId);
     });
 
@@ -48,7 +51,7 @@ void Door::opened(qint64 ownerId, const QString &status)
 {
     const bool isCall = status == QLatin1String("Private");
     Opening &opening = m_openings[ownerId];
-    if (opening.videoRoom.isEmpty() || opening.isCall != isCall)
+    if (opening.videoRoom.isEmpty() || isCall || opening.isCall)
         opening = {isCall, newVideoRoom(ownerId, isCall)};
     opening.ownerSeen = Clock::now();
 }
@@ -87,7 +90,7 @@ Reply Door::admit(const Call &call, qint64 ownerId)
             return reply(ticket);
         } catch (const std::exception &error) {
             Debugger::LogError(error.what());
-            throw Refusal(QStringLiteral("直播服务器暂不可用，请稍后重试"));
+            throw Refusal(QStringLiteral("直播服务器暂不可用，请稍后重试"), api::ServerFault);
         }
     };
     return {};

@@ -150,7 +150,7 @@ WebServer::Http::Http(Options given)
     api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say,
                                              options.songs, options.sampleWorks, options.messaging, options.userSigSeconds,
                                              options.groupRole, options.certificate, options.key, options.ownerPatience,
-                                             options.sampleAccounts && !isForStrangers});
+                                             options.linePatience, options.sampleAccounts && !isForStrangers});
     fs::remove_all(incoming);
     fs::create_directory(incoming);
     // The region list comes with the program, not with the data.

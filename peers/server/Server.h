@@ -31,6 +31,8 @@ public:
         std::function<int(qint64 userId, const QString &groupId)> groupRole; // answers in place of the messaging service
         /// A live room goes offline when its owner has been out of its video room for so long.
         std::chrono::milliseconds ownerPatience{15000};
+        /// A user whose line is cut stays in the video room for so long.
+        std::chrono::seconds linePatience{60};
     };
     /// Throws std::runtime_error when it can't listen or read its data.
     explicit WebServer(Options options);

@@ -2,6 +2,7 @@
 #include <QString>
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <thread>
 
@@ -14,6 +15,7 @@ public:
         std::filesystem::path folder;             ///< for its configuration and its log; written anew
         QString ip = QStringLiteral("127.0.0.1"); ///< of its WebSocket and its media. Its HTTP port is always on loopback
         std::filesystem::path certificate, key;   ///< PEM files that make the WebSocket a secure one
+        std::chrono::seconds linePatience{60};    ///< for so long a user whose line is cut stays in the room
     };
     /// Returns when it answers. Throws std::runtime_error when it doesn't.
     explicit Janus(const Options &options);

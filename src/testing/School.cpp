@@ -125,6 +125,7 @@ void School::startServer()
         options.messaging = path("messaging").toStdString();
     if (!m_options.watchesLiveRooms)
         options.ownerPatience = std::chrono::hours(1);
+    options.linePatience = m_options.linePatience;
     if (m_options.server)
         m_options.server(options);
     m_server = std::make_unique<server::WebServer>(options);

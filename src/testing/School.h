@@ -25,7 +25,8 @@ public:
         std::function<void(server::WebServer::Options &)> server = {}; ///< changes how the server is started
         QString settings = {};  ///< the settings file of another school, whose server is used: see Seat
         bool messaging = false; ///< starts the messaging service too, and returns when the app is signed in to it: see Peer
-        bool watchesLiveRooms = false; ///< as in real life, a live room goes offline 15 s after its owner is out of it
+        bool watchesLiveRooms = false;         ///< as in real life, a live room goes offline 15 s after its owner is out of it
+        std::chrono::seconds linePatience{60}; ///< until a member of a class or call whose app has died counts as gone
     };
     School() : School(Options{}) {}
     explicit School(Options options);

@@ -11,7 +11,8 @@ CallScreen::CallScreen()
     if (!m_session)
         return;
     connect(m_session->call(), &RoomVisit::changed, this, &CallScreen::refresh);
-    connect(m_session, &Video_KAVUUI::microphoneChanged, this, &CallScreen::refresh);
+    for (auto change : {&Video_KAVUUI::microphoneChanged, &Video_KAVUUI::roomChanged})
+        connect(m_session, change, this, &CallScreen::refresh);
     refresh();
 }
 
@@ -29,6 +30,7 @@ void CallScreen::refresh()
     m_holderId = call.holder();
     m_cameraOn = m_session->isOnAir();
     m_microphoneOn = m_session->isMicrophoneOn();
+    m_interruption = m_session->interruption();
     m_otherIsBig &= m_stage == Talking;
     emit changed();
 }
@@ -39,7 +41,7 @@ QString CallScreen::stageText() const
     case Ringing: return "邀请你视频通话";
     case Calling: return "正在等待对方接听…";
     case Connecting: return "正在连接…";
-    case Talking: return "通话中";
+    case Talking: return m_interruption.isEmpty() ? "通话中" : m_interruption;
     default: return "通话已结束";
     }
 }

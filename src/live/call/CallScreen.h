@@ -41,6 +41,6 @@ private:
 
     QPointer<Video_KAVUUI> m_session = Video_KAVUUI::instance;
     Stage m_stage = NoCall;
-    QString m_otherId, m_holderId;
+    QString m_otherId, m_holderId, m_interruption;
     bool m_cameraOn = false, m_microphoneOn = false, m_otherIsBig = false;
 };

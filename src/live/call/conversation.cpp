@@ -116,9 +116,13 @@ void conversation::onVideo(const QString &userId, bool available)
 void conversation::onUserLeft(const QString &userId)
 {
     const auto before = m_call.stage();
+    const bool wasInterrupted = isInterrupted(userId);
     m_call.userLeft(userId);
     follow();
-    tellWhyEnded(before);
+    if (isIdle() && wasInterrupted)
+        EditorPages::IntentShow("对方的网络中断太久，通话已结束", 2, "phone-off");
+    else
+        tellWhyEnded(before);
 }
 
 void conversation::tellWhyEnded(CallProtocol::Stage before)

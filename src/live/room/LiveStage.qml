@@ -82,6 +82,16 @@ Rectangle {
         userId: root.views[1] ?? ""
         NameTag { userId: root.coHostId }
     }
+    LiveTag {
+        readonly property string words: root.preview ? "" : root.session?.interruption ?? ""
+        onWordsChanged: if (words !== "") text = words // stays while it fades
+        anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Theme.gap }
+        z: 1
+        visible: opacity > 0
+        opacity: words !== "" ? 1 : 0
+        icon: "wifi-off"
+        Behavior on opacity { Smoothly {} }
+    }
     LiveTag { // the anchor sees the own picture before anybody else can
         anchors { horizontalCenter: parent.horizontalCenter; top: parent.top; topMargin: Theme.gap }
         visible: opacity > 0

@@ -4,6 +4,7 @@
 #include "live/rtc/Publisher.h"
 #include "live/rtc/Screen.h"
 #include "live/rtc/Subscriber.h"
+#include "webapi/Refusals.h"
 
 #include <QJsonArray>
 #include <QSet>
@@ -11,6 +12,8 @@
 #include <map>
 
 namespace rtc {
+
+using namespace std::chrono_literals;
 
 static const QString NoAnswer = "网络连接失败，请稍后重试", NoServer = "无法连接直播服务器，请稍后重试", CallOver = "通话已结束";
 
@@ -27,44 +30,78 @@ TicketReply askDoor(const RoomParams &params)
     return VideoDoor::StartCall(params.calleeId.toLongLong());
 }
 
+// The own silence is noticed first, so that nobody else is blamed for it.
+static constexpr std::chrono::milliseconds LineCheck = 500ms, OwnSilence = 4s, InterruptedAfter = 5s;
+// To come back into the room, or on air.
+static constexpr std::chrono::milliseconds KnockPatience = 6s, KnockPause = 1s, BackPatience = 15s;
+
 /// A user who is seen and heard. Pictures and sound have a connection each, which copes far better with lost packets.
 struct Client::Remote {
-    Remote(Signalling &signalling, const QString &userId, std::shared_ptr<SoundBuffer> voice, int bufferMs)
-        : voice(voice), pictures(signalling, userId, {.kind = Connection::ReceivesPictures, .picture = screen.input()}, bufferMs),
-          sound(signalling, userId, {.kind = Connection::ReceivesSound, .sound = writeTo(voice)}, bufferMs)
-    {}
-    static std::function<void(std::span<const qint16>)> writeTo(std::weak_ptr<SoundBuffer> voice)
+    explicit Remote(std::shared_ptr<SoundBuffer> voice) : voice(std::move(voice)) {}
+
+    /// The last picture stays until a new one comes.
+    void subscribe(Signalling &signalling, const QString &userId, int bufferMs)
     {
-        return [voice](std::span<const qint16> samples) {
-            if (const auto heard = voice.lock())
-                heard->write(samples);
+        const auto seen = [alive = isAlive, show = screen.input()](const QImage &picture, const QByteArrayList &messages) {
+            *alive = true;
+            show(picture, messages);
         };
+        const auto heard = [alive = isAlive, voice = std::weak_ptr(voice)](std::span<const qint16> samples) {
+            *alive = true;
+            if (const auto open = voice.lock())
+                open->write(samples);
+        };
+        pictures.emplace(signalling, userId, Connection::Setup{.kind = Connection::ReceivesPictures, .picture = seen}, bufferMs);
+        sound.emplace(signalling, userId, Connection::Setup{.kind = Connection::ReceivesSound, .sound = heard}, bufferMs);
+    }
+    void unsubscribe()
+    {
+        pictures.reset();
+        sound.reset();
+    }
+    void setBufferMs(int milliseconds)
+    {
+        for (auto *subscriber : {&pictures, &sound})
+            if (*subscriber)
+                (*subscriber)->setBufferMs(milliseconds);
+    }
+    bool isInterrupted(bool ownLineHolds)
+    {
+        if (isAlive->exchange(false) || (quietChecks && !ownLineHolds))
+            quietChecks = 0;
+        else if (quietChecks)
+            ++*quietChecks;
+        return quietChecks > InterruptedAfter / LineCheck;
     }
 
     Screen screen;
     std::shared_ptr<SoundBuffer> voice;
-    Subscriber pictures, sound;
+    const std::shared_ptr<std::atomic<bool>> isAlive = std::make_shared<std::atomic<bool>>(false);
+    std::optional<int> quietChecks; // since the first sign of life
+    std::optional<Subscriber> pictures, sound;
 };
 
 /// All that ends when the room is left.
 struct Client::Visit {
     ~Visit() { cancel.cancel(); }
-    QString userId() const { return QString::number(signalling->ticket().UserId); }
+    bool isLineUp() const { return publisher != nullptr; }
 
     RoomParams params;
-    base::CancelToken cancel;
+    QString userId;
+    base::CancelToken cancel; // of the present knock at the door
     Mailbox mailbox;
-    QTimer patience;
-    bool isIn = false;
-    QSet<QString> onAir, watched;
+    QTimer patience, nextKnock, lineCheck;
+    bool isIn = false; // also while the own line is interrupted
+    QSet<QString> onAir, watched, interrupted;
+    std::map<QString, QTimer> awaited; // of those on air, who has to come back
     std::unique_ptr<Signalling> signalling;
     std::unique_ptr<Publisher> publisher;
     std::map<QString, std::unique_ptr<Remote>> remotes;
 };
 
-Client::Client(Devices devices, std::function<TicketReply(const RoomParams &)> door)
-    : m_devices(std::move(devices)), m_door(std::move(door)), m_playback(std::make_shared<Playback>()),
-      m_broadcast(std::make_shared<Broadcast>(m_playback))
+Client::Client(Devices devices, std::function<TicketReply(const RoomParams &)> door, std::chrono::milliseconds linePatience)
+    : m_devices(std::move(devices)), m_door(std::move(door)), m_linePatience(linePatience),
+      m_playback(std::make_shared<Playback>()), m_broadcast(std::make_shared<Broadcast>(m_playback))
 {}
 
 Client::~Client() { m_stopOwnPictures.cancel(); }
@@ -75,15 +112,41 @@ void Client::enterRoom(const RoomParams &params)
     m_visit = std::make_unique<Visit>();
     m_visit->params = params;
     connect(&m_visit->patience, &QTimer::timeout, this, [this] { end(NoServer); });
-    m_visit->patience.start(std::chrono::seconds(30));
-    m_doorQueue.run([this, door = m_door, params, cancel = m_visit->cancel, address = m_visit->mailbox.address()] {
-        if (!guarded("video module", Media::get))
-            return address.post([this] { end("这台设备无法使用视频功能"); });
-        const base::CancelScope scope(cancel);
-        if (!cancel.cancelled())
-            address.post([this, reply = door(params)] { connectTo(reply); });
-    });
+    m_visit->patience.start(30s);
+    m_visit->nextKnock.setSingleShot(true);
+    connect(&m_visit->nextKnock, &QTimer::timeout, this, &Client::knock);
+    connect(&m_visit->lineCheck, &QTimer::timeout, this, &Client::watchLines);
+    knock();
     updateOwnPictures();
+}
+
+void Client::knock()
+{
+    if (m_visit->isIn) {
+        hangUp();
+        m_visit->nextKnock.start(KnockPatience);
+    }
+    std::exchange(m_visit->cancel, {}).cancel();
+    m_doorQueue.run(
+        [this, door = m_door, params = m_visit->params, cancel = m_visit->cancel, address = m_visit->mailbox.address()] {
+            if (!guarded("video module", Media::get))
+                return address.post([this] { end("这台设备无法使用视频功能"); });
+            const base::CancelScope scope(cancel);
+            if (cancel.cancelled())
+                return;
+            address.post([this, cancel, reply = door(params)] {
+                if (!cancel.cancelled())
+                    connectTo(reply);
+            });
+        });
+}
+
+void Client::hangUp()
+{
+    m_visit->publisher.reset();
+    for (const auto &[userId, remote] : m_visit->remotes)
+        remote->unsubscribe();
+    m_visit->signalling.reset();
 }
 
 void Client::exitRoom()
@@ -92,48 +155,116 @@ void Client::exitRoom()
         return;
     m_visit->watched.clear();
     updateRemotes();
+    m_visit->publisher.reset();
+    if (m_visit->signalling)
+        m_visit->signalling->leave();
     m_visit.reset();
     updateOwnPictures();
 }
 
 void Client::connectTo(const TicketReply &reply)
 {
-    if (!reply || reply->Code != 0 || !reply->Data)
-        return end(reply && !reply->Msg.isEmpty() ? reply->Msg : NoAnswer);
+    if (!reply || reply->Code != 0 || !reply->Data) {
+        if (!m_visit->isIn)
+            return end(reply && !reply->Msg.isEmpty() ? reply->Msg : NoAnswer);
+        if (!reply || reply->Code == QK::WebAPI::Client::TooManyTries || reply->Code == QK::WebAPI::Client::ServerFault)
+            return m_visit->nextKnock.start(KnockPause);
+        left(m_visit->params.ownerId); // the room was closed meanwhile
+        return end({});
+    }
+    m_visit->userId = QString::number(reply->Data->UserId);
     m_visit->signalling = std::make_unique<Signalling>(*reply->Data);
     Signalling *signalling = m_visit->signalling.get();
     const qint64 ownHandle = reply->Data->HandleId;
-    connect(signalling, &Signalling::lost, this, [this] { end(NoServer); });
-    connect(signalling, &Signalling::claimed, this, [=, this] {
-        const QJsonObject list{{"request", "listparticipants"}, {"room", signalling->ticket().Room}};
-        signalling->message(ownHandle, list, {}, [this](const QJsonObject &answer) {
-            takeMembers(Signalling::roomData(answer).value("participants").toArray());
-        });
+    connect(signalling, &Signalling::lost, this, [=, this] {
+        if (!m_visit->isIn)
+            return end(NoServer);
+        lineLost();
     });
+    connect(signalling, &Signalling::claimed, this,
+            [=, this] { askForMembers([this](const QJsonArray &members) { takeMembers(members); }); });
     connect(signalling, &Signalling::eventCame, this, [=, this](qint64 handle, const QJsonObject &event) {
-        if (handle == ownHandle && m_visit->isIn)
+        if (handle == ownHandle && m_visit->isLineUp())
             takeEvent(Signalling::roomData(event));
     });
 }
 
+void Client::lineLost()
+{
+    if (!m_visit->patience.isActive())
+        m_visit->patience.start(std::max(0ms, m_linePatience - m_visit->signalling->silence()));
+    m_visit->nextKnock.start(m_visit->isLineUp() ? 0ms : KnockPause);
+}
+
+void Client::askForMembers(std::function<void(const QJsonArray &)> answered)
+{
+    if (!m_visit->signalling)
+        return;
+    const VideoTicket &ticket = m_visit->signalling->ticket();
+    m_visit->signalling->message(ticket.HandleId, {{"request", "listparticipants"}, {"room", ticket.Room}}, {},
+                                 [answered = std::move(answered)](const QJsonObject &answer) {
+                                     answered(Signalling::roomData(answer).value("participants").toArray());
+                                 });
+}
+
+static bool isAmong(const QJsonArray &members, const QString &userId)
+{
+    return std::any_of(members.begin(), members.end(), [&](const QJsonValue &member) { return member["id"] == userId; });
+}
+
 void Client::takeMembers(const QJsonArray &members)
 {
-    const auto isMember = [&](const QString &userId) {
-        return std::any_of(members.begin(), members.end(), [&](const QJsonValue &member) { return member["id"] == userId; });
-    };
-    if (m_visit->params.scene == Scene::VideoCall && !isMember(m_visit->params.ownerId))
+    const bool returns = m_visit->isIn;
+    if (!returns && m_visit->params.scene == Scene::VideoCall && !isAmong(members, m_visit->params.ownerId))
         return end(CallOver);
-    if (!isMember(m_visit->userId()))
+    if (!isAmong(members, m_visit->userId))
         return end(NoServer);
     m_visit->isIn = true;
     m_visit->patience.stop();
-    tell([this, ticket = m_visit->signalling->ticket()] { emit entered(ticket.TcpIp, ticket.TcpPort); });
+    m_visit->nextKnock.stop();
+    m_visit->lineCheck.start(LineCheck);
+    if (!returns)
+        tell([this, ticket = m_visit->signalling->ticket()] { emit entered(ticket.TcpIp, ticket.TcpPort); });
     m_visit->publisher = std::make_unique<Publisher>(*m_visit->signalling, m_broadcast);
-    connect(m_visit->publisher.get(), &Publisher::gaveUp, this, [this] { end(NoServer); });
+    connect(m_visit->publisher.get(), &Publisher::gaveUp, this,
+            [this] { m_visit->signalling->silence() >= OwnSilence ? lineLost() : end(NoServer); });
     switchRole(m_visit->params.role);
+    for (const QString &userId : QSet(m_visit->onAir))
+        expectBack(userId);
     for (const QJsonValue &member : members)
         if (member["publisher"].toBool())
             cameOnAir(member["id"].toString());
+}
+
+// Whoever enters anew, as after a cut line, ends the earlier visit first.
+void Client::expectBack(const QString &userId)
+{
+    if (!m_visit->onAir.contains(userId))
+        return;
+    m_visit->awaited.erase(userId);
+    QTimer &timer = m_visit->awaited[userId];
+    timer.setSingleShot(true);
+    connect(&timer, &QTimer::timeout, this, [=, this] {
+        askForMembers([=, this](const QJsonArray &members) {
+            if (m_visit->awaited.erase(userId))
+                isAmong(members, userId) ? wentOffAir(userId) : left(userId);
+        });
+    });
+    timer.start(BackPatience);
+}
+
+void Client::watchLines()
+{
+    const bool holds = m_visit->isLineUp() && m_visit->signalling->silence() < OwnSilence;
+    QSet<QString> interrupted;
+    if (!holds)
+        interrupted += QString("");
+    for (const auto &[userId, remote] : m_visit->remotes)
+        if (remote->isInterrupted(holds))
+            interrupted += userId;
+    const QSet<QString> before = std::exchange(m_visit->interrupted, interrupted);
+    for (const QString &userId : (before | interrupted) - (before & interrupted))
+        tell([=, this] { emit lineChanged(userId, !interrupted.contains(userId)); });
 }
 
 void Client::takeEvent(const QJsonObject &data)
@@ -144,10 +275,12 @@ void Client::takeEvent(const QJsonObject &data)
         end({});
     } else if (data["leaving"] == "ok") {
         end({});
-    } else if (data.contains("leaving") || data.contains("kicked")) {
-        left(data["leaving"].toString(data["kicked"].toString()));
-    } else if (data.contains("unpublished")) {
-        wentOffAir(data["unpublished"].toString());
+    } else if (data.contains("leaving")) {
+        left(data["leaving"].toString());
+    } else if (data.contains("kicked")) {
+        expectBack(data["kicked"].toString());
+    } else if (const QString userId = data["unpublished"].toString(); !userId.isEmpty()) {
+        m_visit->interrupted.contains(userId) ? expectBack(userId) : wentOffAir(userId);
     }
     for (const QJsonValue &publisher : data["publishers"].toArray())
         cameOnAir(publisher["id"].toString());
@@ -155,7 +288,9 @@ void Client::takeEvent(const QJsonObject &data)
 
 void Client::cameOnAir(const QString &userId)
 {
-    if (userId == m_visit->userId() || m_visit->onAir.contains(userId))
+    if (m_visit->awaited.erase(userId))
+        return receive(userId);
+    if (userId == m_visit->userId || m_visit->onAir.contains(userId))
         return;
     m_visit->onAir.insert(userId);
     updateRemotes();
@@ -165,6 +300,7 @@ void Client::cameOnAir(const QString &userId)
 
 void Client::wentOffAir(const QString &userId)
 {
+    m_visit->awaited.erase(userId);
     if (!m_visit->onAir.remove(userId))
         return;
     updateRemotes();
@@ -174,7 +310,7 @@ void Client::wentOffAir(const QString &userId)
 void Client::left(const QString &userId)
 {
     wentOffAir(userId);
-    if (userId != m_visit->userId())
+    if (userId != m_visit->userId)
         tell([=, this] { emit remoteUserLeft(userId); });
 }
 
@@ -200,8 +336,7 @@ void Client::switchRole(Role role)
     if (m_visit->publisher)
         m_visit->publisher->setOnAir(role == Role::Anchor);
     for (const auto &[userId, remote] : m_visit->remotes)
-        for (Subscriber *subscriber : {&remote->pictures, &remote->sound})
-            subscriber->setBufferMs(bufferMsOf(role));
+        remote->setBufferMs(bufferMsOf(role));
     updateOwnPictures();
 }
 
@@ -235,7 +370,8 @@ void Client::updateRemotes()
         auto &remote = remotes[userId];
         if (remote)
             continue;
-        remote = std::make_unique<Remote>(*m_visit->signalling, userId, m_playback->addVoice(), bufferMsOf(m_visit->params.role));
+        remote = std::make_unique<Remote>(m_playback->addVoice());
+        receive(userId);
         connect(&remote->screen, &Screen::pictureChanged, this, [=, this] { emit frameChanged(userId); });
         connect(&remote->screen, &Screen::messageCame, this,
                 [=, this](const QByteArray &text) { emit seiReceived(userId, text); });
@@ -244,6 +380,13 @@ void Client::updateRemotes()
         m_speaker.reset();
     else if (!m_speaker)
         m_speaker = m_devices.openSpeaker([playback = m_playback](std::span<qint16> samples) { playback->fill(samples); });
+}
+
+void Client::receive(const QString &userId)
+{
+    const auto remote = m_visit->remotes.find(userId);
+    if (remote != m_visit->remotes.end() && m_visit->signalling)
+        remote->second->subscribe(*m_visit->signalling, userId, bufferMsOf(m_visit->params.role));
 }
 
 QImage Client::frame(const QString &userId) const

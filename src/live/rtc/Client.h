@@ -30,7 +30,9 @@ TicketReply askDoor(const RoomParams &params);
 class Client : public Cloud {
     Q_OBJECT
 public:
-    explicit Client(Devices devices, std::function<TicketReply(const RoomParams &)> door = askDoor);
+    /// Without a line, it tries for `linePatience` to come back into the room.
+    explicit Client(Devices devices, std::function<TicketReply(const RoomParams &)> door = askDoor,
+                    std::chrono::milliseconds linePatience = std::chrono::minutes(1));
     ~Client() override;
 
     void enterRoom(const RoomParams &params) override;
@@ -53,9 +55,16 @@ public:
 private:
     struct Visit;
     struct Remote;
+    void knock();
     void connectTo(const TicketReply &reply);
+    void hangUp();
+    void lineLost();
+    void askForMembers(std::function<void(const QJsonArray &)> answered);
+    void expectBack(const QString &userId);
+    void watchLines();
     void takeMembers(const QJsonArray &members);
     void takeEvent(const QJsonObject &data);
+    void receive(const QString &userId);
     void cameOnAir(const QString &userId);
     void wentOffAir(const QString &userId);
     void left(const QString &userId);
@@ -69,6 +78,7 @@ private:
 
     const Devices m_devices;
     const std::function<TicketReply(const RoomParams &)> m_door;
+    const std::chrono::milliseconds m_linePatience;
     const std::shared_ptr<Playback> m_playback;
     const std::shared_ptr<Broadcast> m_broadcast;
     base::TaskQueue m_doorQueue; // in order, since each entry ends the one before

@@ -67,12 +67,15 @@ signals:
     void entered(const QString &relayIp, int relayPort);
     /// The text is for the user. After this signal and the next one is in no room.
     void enterFailed(const QString &why);
-    /// The video server is gone, has closed the room, or has let the same user in on another device.
+    /// The room was closed, the same user was let in on another device, or the own line was down for a minute.
     void roomLost();
+    /// The line of a watched user or, for "", the own one is interrupted or holds again. Who comes back within a minute keeps
+    /// the place in the room; role and views are taken up again by themselves.
+    void lineChanged(const QString &userId, bool up);
 
     /// Another user has gone on air, or was on air when one entered. Followed by userVideoAvailable(userId, true).
     void remoteUserEntered(const QString &userId);
-    /// Another user has left the room, on air or not: at once also when their app was killed, after 11 s when it froze.
+    /// Another user has left the room, on air or not: at once, or after a minute without a line or when the app has died.
     void remoteUserLeft(const QString &userId);
     /// Whether they are on air. False comes before remoteUserLeft.
     void userVideoAvailable(const QString &userId, bool available);

@@ -2,6 +2,7 @@
 
 #include "base/Settings.h"
 
+#include <QCoreApplication>
 #include <QJsonDocument>
 #include <QNetworkProxy>
 #include <QSslConfiguration>
@@ -11,7 +12,7 @@ namespace rtc {
 
 Signalling::Signalling(const VideoTicket &ticket) : m_ticket(ticket)
 {
-    connect(&m_socket, &QWebSocket::connected, this, [this] {
+    connect(m_socket.get(), &QWebSocket::connected, this, [this] {
         request(0, {{"janus", "claim"}}, [this](const QJsonObject &answer) {
             if (answer["janus"] == "success")
                 emit claimed();
@@ -19,30 +20,46 @@ Signalling::Signalling(const VideoTicket &ticket) : m_ticket(ticket)
                 emit lost();
         });
     });
-    connect(&m_socket, &QWebSocket::textMessageReceived, this, &Signalling::take);
-    connect(&m_socket, &QWebSocket::stateChanged, this, [this](QAbstractSocket::SocketState state) {
+    connect(m_socket.get(), &QWebSocket::textMessageReceived, this, &Signalling::take);
+    connect(m_socket.get(), &QWebSocket::stateChanged, this, [this](QAbstractSocket::SocketState state) {
         if (state == QAbstractSocket::UnconnectedState)
             emit lost();
     });
     connect(&m_keepAlive, &QTimer::timeout, this, &Signalling::keepAlive);
-    m_keepAlive.start(3000);
+    m_keepAlive.start(KeepAlive);
 
     if (isOnLoopback())
-        m_socket.setProxy(QNetworkProxy::NoProxy);
+        m_socket->setProxy(QNetworkProxy::NoProxy);
     if (const std::string issuers = base::trustedIssuers(); !issuers.empty()) {
-        auto trust = m_socket.sslConfiguration();
+        auto trust = m_socket->sslConfiguration();
         trust.addCaCertificates(QString::fromStdString(issuers));
-        m_socket.setSslConfiguration(trust);
+        m_socket->setSslConfiguration(trust);
     }
     QWebSocketHandshakeOptions options;
     options.setSubprotocols({"janus-protocol"});
-    m_socket.open(QUrl(ticket.Address), options);
+    m_socket->open(QUrl(ticket.Address), options);
 }
 
 Signalling::~Signalling()
 {
-    m_socket.disconnect(this);
-    m_socket.abort();
+    if (!m_socket)
+        return;
+    m_socket->disconnect(this);
+    m_socket->abort();
+}
+
+void Signalling::leave()
+{
+    request(0, {{"janus", "destroy"}});
+    m_keepAlive.stop();
+    m_socket->disconnect(this);
+    // An abrupt end could overtake the word, so the socket stays until the server has closed it.
+    QWebSocket *socket = m_socket.release();
+    socket->setParent(qApp);
+    connect(socket, &QWebSocket::disconnected, socket, &QObject::deleteLater);
+    QTimer::singleShot(5000, socket, &QObject::deleteLater);
+    socket->flush();
+    socket->close();
 }
 
 bool Signalling::isOnLoopback() const
@@ -61,7 +78,7 @@ void Signalling::request(qint64 handle, QJsonObject request, Handler answered)
         request["handle_id"] = handle;
     if (answered)
         m_waiting[transaction] = std::move(answered);
-    m_socket.sendTextMessage(QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)));
+    m_socket->sendTextMessage(QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)));
 }
 
 void Signalling::message(qint64 handle, const QJsonObject &body, const QJsonObject &jsep, Handler answered)
@@ -90,7 +107,7 @@ void Signalling::keepAlive()
 {
     if (++m_unanswered > 4)
         emit lost();
-    else if (m_socket.state() == QAbstractSocket::ConnectedState)
+    else if (m_socket->state() == QAbstractSocket::ConnectedState)
         request(0, {{"janus", "keepalive"}});
 }
 

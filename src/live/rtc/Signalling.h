@@ -5,13 +5,15 @@
 #include <QTimer>
 #include <QWebSocket>
 
+#include <chrono>
 #include <functional>
+#include <memory>
 
 namespace rtc {
 
 using QK::WebAPI::Client::VideoTicket;
 
-/// The WebSocket to Janus, on the session of a ticket. Its end is the end of the visit.
+/// The WebSocket to Janus, on the session of a ticket.
 class Signalling : public QObject {
     Q_OBJECT
 public:
@@ -21,6 +23,10 @@ public:
     ~Signalling() override;
     const VideoTicket &ticket() const { return m_ticket; }
     bool isOnLoopback() const;
+    /// Leaves the room. Without this word the server keeps the user's place for a while: the line may just be cut.
+    void leave();
+    /// For how long no answer has come, to within a keep-alive.
+    std::chrono::seconds silence() const { return m_unanswered * KeepAlive; }
 
     /// A request to the session (handle 0) or to one of its handles. `answered` gets Janus's direct answer.
     void request(qint64 handle, QJsonObject request, Handler answered = {});
@@ -31,16 +37,17 @@ public:
 
 signals:
     void claimed();
-    /// Closed, refused, or silent for 12 s.
+    /// Closed, refused, or silent for 10 s.
     void lost();
     void eventCame(qint64 handle, const QJsonObject &event);
 
 private:
+    static constexpr std::chrono::seconds KeepAlive{2};
     void take(const QString &text);
     void keepAlive();
 
     const VideoTicket m_ticket;
-    QWebSocket m_socket;
+    std::unique_ptr<QWebSocket> m_socket = std::make_unique<QWebSocket>();
     QTimer m_keepAlive;
     int m_unanswered = 0;
     qint64 m_transactions = 0;

@@ -122,8 +122,16 @@ void LiveBroadcast::onUserLeft(const QString &userId)
     if (userId != roomID())
         return;
     Debugger::needLog("主播已经解散了直播房间");
+    const bool wasInterrupted = isInterrupted(roomID());
     DestoryRoom(Video_KAVUUI::OwnerLeft);
-    EditorPages::OnProtmptPageShow("主播已下线");
+    EditorPages::OnProtmptPageShow(wasInterrupted ? "主播已下线\n主播的网络中断太久了" : "主播已下线");
+}
+
+// Others may have taken this user for gone, and an owner whose app has died has made the group anew.
+void LiveBroadcast::onLineBack(const QString &userId)
+{
+    if (userId.isEmpty() || userId == roomID())
+        joinGroup();
 }
 
 // An app that was killed could not quit the group, and its user would be shown among the members until they come back.

@@ -37,7 +37,7 @@ signals:
 
 private:
     static constexpr double OwnerPatienceSeconds = 3;
-    /// The server lists the class of an owner who has crashed for 15 s more, and looks once a second.
+    /// The server lists the class of an owner who has stayed away for 15 s more, and looks once a second.
     static constexpr double CrashedRoomSeconds = 17;
     /// Time for those who leave in order to quit the group themselves.
     static constexpr double QuitSeconds = 2;
@@ -46,6 +46,7 @@ private:
     void onEntered(const QString &, int) override;
     void onVideo(const QString &userId, bool available) override;
     void onUserLeft(const QString &userId) override;
+    void onLineBack(const QString &userId) override;
     void onFailed(const QString &why) override;
     void onLost() override;
 

@@ -45,6 +45,16 @@ void RoomVisit::beginVisit()
         Debugger::needLog("远端画面更新" + userId.toStdString() + (available ? "True" : "False"));
         onVideo(userId, available);
     });
+    connect(cloud, &rtc::Cloud::lineChanged, visit(), [this](const QString &userId, bool up) {
+        if (!up) {
+            m_interrupted.insert(userId);
+        } else if (m_interrupted.remove(userId)) {
+            if (userId.isEmpty() && m_sharing)
+                m_sharing->renewRelay();
+            onLineBack(userId);
+        }
+        emit changed();
+    });
     if (m_sharing)
         connect(cloud, &rtc::Cloud::seiReceived, visit(),
                 [this](const QString &userId, const QByteArray &message) { m_sharing->takeTimeline(userId, message); });
@@ -55,6 +65,7 @@ void RoomVisit::endVisit()
     if (!std::exchange(m_visit, nullptr))
         return;
     m_inside = false;
+    m_interrupted.clear();
     presentVisitor.clear();
     VideoService::get().exitRoom();
     setOnAir(false);

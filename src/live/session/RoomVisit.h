@@ -4,6 +4,7 @@
 #include "webapi/HttpApi.h"
 
 #include <QPointer>
+#include <QSet>
 
 class PianoSharing;
 
@@ -16,6 +17,8 @@ public:
     /// The door has let the user in.
     bool isInside() const { return m_inside; }
     bool isOnAir() const { return m_onAir; }
+    /// The line of this user or, for "", the own one. Everybody keeps their place for a minute.
+    bool isInterrupted(const QString &userId) const { return m_interrupted.contains(userId); }
 
 signals:
     void changed();
@@ -46,6 +49,8 @@ protected:
     virtual void onEntered(const QString &relayIp, int relayPort) = 0;
     virtual void onVideo(const QString &userId, bool available) = 0;
     virtual void onUserLeft(const QString &userId) = 0;
+    /// After an interruption.
+    virtual void onLineBack(const QString &) {}
     /// The reason is for the user.
     virtual void onFailed(const QString &why) = 0;
     virtual void onLost() = 0;
@@ -56,4 +61,5 @@ protected:
 private:
     std::unique_ptr<QObject> m_visit;
     bool m_inside = false, m_onAir = false;
+    QSet<QString> m_interrupted;
 };

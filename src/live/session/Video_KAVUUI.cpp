@@ -128,6 +128,18 @@ bool Video_KAVUUI::isEntering() const { return videoMode() != Idle && !m_class->
 QString Video_KAVUUI::RoomID() const { return m_class->roomID(); }
 bool Video_KAVUUI::isOwner() const { return m_class->link().isOwner(); }
 bool Video_KAVUUI::isOwnerPresent() const { return m_class->isOwnerPresent(); }
+
+QString Video_KAVUUI::interruption() const
+{
+    if (m_class->isInterrupted("") || m_call->isInterrupted(""))
+        return "网络中断，正在重新连接…";
+    if (m_class->isInterrupted(m_class->roomID()))
+        return "主播的网络中断了，请稍等…";
+    if (m_class->isInterrupted(m_class->link().coHost()))
+        return "连线同学的网络中断了，请稍等…";
+    return m_call->isInterrupted(m_call->call().OtherID()) ? "对方的网络中断了，请稍等…" : "";
+}
+
 bool Video_KAVUUI::isOnAir() const { return m_class->isOnAir() || m_call->isOnAir(); }
 bool Video_KAVUUI::isMicrophoneOn() const { return KAVUEntrance::isMicrophoneOn(); }
 QString Video_KAVUUI::authorityId() const { return m_sharing->authorityId(); }
@@ -151,7 +163,7 @@ int Video_KAVUUI::Numberofpeople() const { return int(m_class->link().requests()
 void Video_KAVUUI::tellChanges()
 {
     const auto &link = m_class->link();
-    const Told now{{videoMode(), isEntering(), RoomID(), isOwnerPresent()},
+    const Told now{{videoMode(), isEntering(), RoomID(), isOwnerPresent(), interruption()},
                    {linkState(), link.coHost(), link.requests()},
                    views(),
                    isOnAir(),

@@ -19,6 +19,7 @@ class Video_KAVUUI : public SceneScript {
     Q_PROPERTY(QString RoomID READ RoomID NOTIFY roomChanged)
     Q_PROPERTY(bool isOwner READ isOwner NOTIFY roomChanged)
     Q_PROPERTY(bool ownerPresent READ isOwnerPresent NOTIFY roomChanged)
+    Q_PROPERTY(QString interruption READ interruption NOTIFY roomChanged)
     Q_PROPERTY(bool onAir READ isOnAir NOTIFY onAirChanged)
     Q_PROPERTY(bool microphoneOn READ isMicrophoneOn NOTIFY microphoneChanged)
     Q_PROPERTY(QString authorityId READ authorityId NOTIFY authorityChanged)
@@ -71,6 +72,8 @@ public:
     QString RoomID() const;
     bool isOwner() const;
     bool isOwnerPresent() const;
+    /// Whose line is interrupted, in words for the user; else empty.
+    QString interruption() const;
     bool isOnAir() const;
     bool isMicrophoneOn() const;
     QString authorityId() const;
@@ -116,7 +119,7 @@ private:
     };
     /// What the signals have last told.
     struct Told {
-        std::tuple<VideoMode, bool, QString, bool> room{Idle, false, {}, true};
+        std::tuple<VideoMode, bool, QString, bool, QString> room{Idle, false, {}, true, {}};
         std::tuple<LinkState, QString, QStringList> link{};
         QStringList views;
         bool onAir = false, microphoneOn = false;

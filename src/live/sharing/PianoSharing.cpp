@@ -256,6 +256,12 @@ void PianoSharing::connectRelay()
     }
 }
 
+void PianoSharing::renewRelay()
+{
+    if (m_mode != AuthorityMode::None && !m_pianoTaken)
+        connectRelay();
+}
+
 void PianoSharing::RetransmissionStart()
 {
     if (m_mode == AuthorityMode::None)

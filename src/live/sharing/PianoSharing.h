@@ -26,6 +26,8 @@ public:
     void begin(const QString &relayIp, int relayPort, const QString &selfId, const QString &holderId);
     /// Names the user whose piano is the source. Naming the present one changes nothing.
     void authority_Changer(const QString &authority_Id);
+    /// Connects anew: the old link may be a dead one that nobody has noticed yet.
+    void renewRelay();
     /// Frees the piano and leaves the relay.
     void end();
     /// An SEI message of this user's video.

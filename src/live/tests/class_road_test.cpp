@@ -20,7 +20,8 @@ void playAndHold(Seat &source, const QList<int> &keys)
 // Users 1, 3 and 4: the teacher, the pupil who links up, and the one who comes late.
 TEST(ClassRoad, ThreeAppsAndThreePianos)
 {
-    School late({.telephone = "13800000004", .messaging = true, .watchesLiveRooms = true});
+    School late(
+        {.telephone = "13800000004", .messaging = true, .watchesLiveRooms = true, .linePatience = std::chrono::seconds(15)});
     Seat teacher(late, "13800000001"), guest(late, "13800000003");
     KeyLog lateKeys(late.connectPiano());
     teacher.connectPiano();
@@ -66,7 +67,8 @@ TEST(ClassRoad, ThreeAppsAndThreePianos)
     EXPECT_EQ(teacher.played(), second);
 
     teacher.kill();
-    EXPECT_TRUE(until([&] { return late.sees("主播已下线") && guest.sees("主播已下线"); }));
+    const auto areTold = [](const QStringList &texts) { return !texts.filter("主播已下线").isEmpty(); };
+    EXPECT_TRUE(until([&] { return areTold(late.texts()) && areTold(guest.texts()); }));
     EXPECT_EQ(liveState(late) + guest.liveState(), "");
     EXPECT_TRUE(until([&] { return lateKeys.down().isEmpty() && guest.keysDown().isEmpty(); }));
     EXPECT_EQ(guest.played(), first + third);

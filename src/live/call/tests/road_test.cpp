@@ -9,7 +9,7 @@
 
 TEST(CallRoad, APupilCallsTheTeacherAndThePianoGoesToAndFro)
 {
-    School pupil({.messaging = true});
+    School pupil({.messaging = true, .linePatience = std::chrono::seconds(15)});
     Seat teacher(pupil, "13800000001");
     auto &piano = pupil.connectPiano();
     KeyLog heard(piano);

@@ -6,7 +6,10 @@
 
 #include <QDeadlineTimer>
 #include <QEventLoop>
+#include <QNetworkProxy>
 #include <QPainter>
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <httplib.h>
@@ -91,8 +94,13 @@ inline int janusOf(const QTemporaryDir &data)
 
 class Server {
 public:
-    explicit Server(std::chrono::milliseconds ownerPatience = 10min, std::function<void(const QString &)> say = {})
-        : web({.data = folder.path().toStdString(), .say = say, .sampleWorks = false, .ownerPatience = ownerPatience})
+    explicit Server(std::chrono::milliseconds ownerPatience = 10min, std::function<void(const QString &)> say = {},
+                    std::chrono::seconds linePatience = 1min)
+        : web({.data = folder.path().toStdString(),
+               .say = say,
+               .sampleWorks = false,
+               .ownerPatience = ownerPatience,
+               .linePatience = linePatience})
     {}
     ~Server() { base::endTasks(); }
 
@@ -100,6 +108,57 @@ public:
 
     QTemporaryDir folder;
     server::WebServer web;
+};
+
+/// What lies between somebody and the video server's WebSocket, and can be cut.
+class Line {
+public:
+    Line()
+    {
+        m_server.listen(QHostAddress::LocalHost);
+        QObject::connect(&m_server, &QTcpServer::newConnection, [this] {
+            while (QTcpSocket *near = m_server.nextPendingConnection())
+                join(near);
+        });
+    }
+    void cut(bool isCut)
+    {
+        m_isCut = isCut;
+        for (QTcpSocket *socket : m_server.findChildren<QTcpSocket *>())
+            socket->abort();
+    }
+    /// From any thread: how the answer of the door arrives at this end.
+    rtc::TicketReply pass(const std::function<rtc::TicketReply()> &ask)
+    {
+        if (m_isCut)
+            return {};
+        rtc::TicketReply reply = ask();
+        if (reply && reply->Data) {
+            QUrl address(reply->Data->Address);
+            m_target = quint16(address.port());
+            address.setPort(m_server.serverPort());
+            reply->Data->Address = address.toString();
+        }
+        return reply;
+    }
+
+private:
+    void join(QTcpSocket *near)
+    {
+        if (m_isCut)
+            return near->abort();
+        auto *far = new QTcpSocket(near);
+        far->setProxy(QNetworkProxy::NoProxy);
+        far->connectToHost(QHostAddress::LocalHost, m_target);
+        for (auto [from, to] : {std::pair(near, far), std::pair(far, near)}) {
+            QObject::connect(from, &QTcpSocket::readyRead, to, [=] { to->write(from->readAll()); });
+            QObject::connect(from, &QTcpSocket::disconnected, to, [=] { to->disconnectFromHost(); });
+        }
+    }
+
+    QTcpServer m_server;
+    std::atomic<bool> m_isCut = false;
+    std::atomic<quint16> m_target = 0;
 };
 
 /// An account at the web server.
@@ -151,6 +210,9 @@ public:
         QObject::connect(&cloud, &Cloud::remoteUserEntered, note("in"));
         QObject::connect(&cloud, &Cloud::remoteUserLeft, note("out"));
         QObject::connect(&cloud, &Cloud::userVideoAvailable, [=](const QString &who, bool on) { note(on ? "on" : "off")(who); });
+        QObject::connect(&cloud, &Cloud::lineChanged, [=](const QString &who, bool up) {
+            note(up ? "back" : "away")(who.isEmpty() ? QStringLiteral("self") : who);
+        });
         QObject::connect(&cloud, &Cloud::seiReceived,
                          [this](const QString &who, const QByteArray &text) { messages[who] += text; });
     }
@@ -191,6 +253,7 @@ public:
         return 4 * std::abs(sum) / m_played.size();
     }
 
+    Line line;
     QStringList events;
     QString relay;
     QHash<QString, QByteArrayList> messages;
@@ -227,10 +290,11 @@ private:
 
 public:
     // Last, since its devices use the members above.
-    rtc::Client cloud{devices(), [account = Account(*this)](const rtc::RoomParams &room) {
-                          if (room.scene == rtc::Scene::Live)
-                              return account.ticket("Class/" + room.ownerId);
-                          return account.ticket(room.calleeId.isEmpty() ? "Answer/" + room.ownerId : "Call/" + room.calleeId);
+    rtc::Client cloud{devices(), [this, account = Account(*this)](const rtc::RoomParams &room) {
+                          const QString way = room.scene == rtc::Scene::Live ? "Class/" + room.ownerId
+                                              : room.calleeId.isEmpty()      ? "Answer/" + room.ownerId
+                                                                             : "Call/" + room.calleeId;
+                          return line.pass([&] { return account.ticket(way); });
                       }};
 };
 

@@ -163,7 +163,70 @@ TEST(VideoClass, ViewersOfAClosedRoomLearnThatItsOwnerHasLeft)
     EXPECT_THAT(pupil.events, ElementsAre("out " + teacher.id, "lost"));
 }
 
-TEST(VideoClass, ALostServerOrASecondDeviceEndsTheVisit)
+TEST(VideoClass, WhoeverComesBackAfterACutLineGoesOnWhereTheyWere)
+{
+    Server server;
+    Person teacher(server, 1), pupil(server, 3), coHost(server, 4);
+    teacher.teach();
+    for (Person *person : {&pupil, &coHost})
+        person->attend(teacher.id);
+    coHost.goOnAir();
+    for (Person *person : {&teacher, &pupil})
+        person->cloud.startRemoteView(coHost.id);
+    const QList<Person *> all{&teacher, &pupil, &coHost};
+    const auto allSeeEachOther = [&](QColor colour) {
+        for (Person *person : all)
+            for (Person *onAir : {&teacher, &coHost})
+                if (person != onAir && !person->comesToSee(onAir->id, colour))
+                    return false;
+        return true;
+    };
+    ASSERT_TRUE(allSeeEachOther(Front));
+    bool front = true;
+    for (Person *away : all) {
+        for (Person *person : all)
+            person->events.clear();
+        QList<Person *> viewers = all;
+        viewers.removeOne(away);
+        if (away == &pupil) // is not seen by anybody
+            viewers.clear();
+        away->line.cut(true);
+        EXPECT_TRUE(away->learns("away self"));
+        for (Person *viewer : viewers)
+            EXPECT_TRUE(viewer->learns("away " + away->id));
+        away->line.cut(false);
+        EXPECT_TRUE(away->learns("back self"));
+        front = !front;
+        for (Person *onAir : {&teacher, &coHost})
+            onAir->cloud.switchCamera(front);
+        ASSERT_TRUE(allSeeEachOther(front ? Front : Back)) << all.indexOf(away);
+        for (Person *viewer : viewers)
+            EXPECT_TRUE(viewer->learns("back " + away->id));
+        for (Person *person : all)
+            EXPECT_EQ(person->events.join(", "), "") << all.indexOf(person) << " while away: " << all.indexOf(away);
+    }
+}
+
+TEST(VideoClass, WhoeverStaysAwayForTooLongIsOut)
+{
+    Server server(10min, {}, 10s);
+    Person teacher(server, 1);
+    const Account account(server, 3);
+    Line line;
+    const auto door = [&](auto &) { return line.pass([&] { return account.ticket("Class/" + teacher.id); }); };
+    rtc::Client pupil({}, door, 3s);
+    bool isLost = false;
+    QObject::connect(&pupil, &rtc::Cloud::roomLost, [&] { isLost = true; });
+    teacher.teach();
+    ASSERT_TRUE(teacher.learns("entered"));
+    pupil.enterRoom({.ownerId = teacher.id});
+    ASSERT_TRUE(waitFor([&] { return teacher.room().Online == 1; }));
+    line.cut(true);
+    EXPECT_TRUE(waitFor([&] { return isLost; }));
+    EXPECT_TRUE(teacher.learns("out " + account.id));
+}
+
+TEST(VideoClass, ASecondDeviceEndsTheVisitButADeadServerDoesNot)
 {
     Server server;
     Person teacher(server, 1), tablet(server, 3), phone(server, 3);
@@ -176,15 +239,11 @@ TEST(VideoClass, ALostServerOrASecondDeviceEndsTheVisit)
 
     const int janus = server.janus();
     ASSERT_NE(janus, 0);
+    phone.events.clear();
     kill(janus, SIGKILL);
-    EXPECT_TRUE(teacher.learns("lost"));
-    EXPECT_TRUE(phone.learns("lost"));
-    EXPECT_TRUE(phone.cloud.frame(teacher.id).isNull());
-
-    ASSERT_TRUE(waitFor([&] { return kill(janus, 0) != 0; }));
-    teacher.teach();
-    phone.attend(teacher.id);
-    EXPECT_TRUE(phone.comesToSee(teacher.id, Front));
+    teacher.cloud.switchCamera(false);
+    EXPECT_TRUE(phone.comesToSee(teacher.id, Back)) << "by way of a new one";
+    EXPECT_FALSE(phone.events.contains("out " + teacher.id) || phone.events.contains("lost"));
 }
 
 TEST(VideoClass, AnEntryThatWasGivenUpSaysNothing)
