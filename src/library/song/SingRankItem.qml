@@ -8,16 +8,29 @@ Item {
     required property int index
     signal followClicked()
 
-    Label {
+    Item {
         id: place
+        readonly property bool onPodium: root.index < 3
         x: Theme.pagePadding
-        anchors.verticalCenter: parent.verticalCenter
         width: Math.round(104 * Design.u)
-        leftPadding: root.index < 9 ? Theme.smallGap : 0
-        text: root.index + 1
-        color: root.index < 3 ? "#dcbba1" : "#828282"
-        font.pixelSize: root.index < 3 ? Theme.title : Theme.body
-        strong: true
+        height: root.height
+        Rectangle {
+            anchors.centerIn: number
+            visible: place.onPodium
+            width: Math.round(76 * Design.u)
+            height: width
+            radius: width / 2
+            color: Theme.night
+        }
+        Label {
+            id: number
+            anchors.verticalCenter: parent.verticalCenter
+            width: Math.round(76 * Design.u)
+            horizontalAlignment: Text.AlignHCenter
+            text: root.index + 1
+            color: place.onPodium ? "#dcbba1" : "#828282"
+            strong: true
+        }
     }
     RoundPicture {
         id: avatar
