@@ -7,12 +7,13 @@
 #include <QDir>
 #include <QInputMethodEvent>
 
-// The items whose middle can be seen: shown, on the screen, and not cut off by a list or a clipping parent.
+// The items whose middle can be seen: shown, on the screen, and not cut off by a list or a clipping parent. A box that has
+// been closed is none, though its shade still fades.
 static void eachSeen(QQuickItem *item, QRectF view, const std::function<void(QQuickItem *)> &visit)
 {
     if (!item->isVisible() || item->opacity() == 0)
         return;
-    if (item->width() > 0 && view.contains(Pupil::middleOf(item)))
+    if (item->width() > 0 && item->property("isOpen") != QVariant(false) && view.contains(Pupil::middleOf(item)))
         visit(item);
     if (item->clip())
         view &= item->mapRectToScene(item->boundingRect());

@@ -11,13 +11,14 @@ FocusScope {
     property bool grip: false // a moment longer: the second half of a double tap is not for what lies below
     property Item home // where it was declared: it is hidden with that, though it covers the whole scene
     property real turn: 0
+    property real presence: 0 // of the shade
+    default property alias content: box.data
     // A page that was opened from the box lies over it.
     readonly property bool buried: isOpen && Pages.top !== null && Pages.top.buries(home, turn)
 
     anchors.fill: parent
     z: (buried ? Stacking.BuriedBoxLevel : Stacking.BoxLevel) + turn
     visible: (isOpen || grip) && (!home || home.visible)
-    opacity: isOpen ? 1 : 0
     function rise() {
         if (!home)
             home = parent
@@ -25,9 +26,22 @@ FocusScope {
         turn = Stacking.nextTurn()
         grip = true
         justOpened.restart()
+        fadeTo(1)
+    }
+    function fadeTo(end) {
+        fade.to = end
+        fade.restart()
     }
     Component.onCompleted: if (isOpen) rise()
-    onIsOpenChanged: isOpen ? rise() : release.restart()
+    onIsOpenChanged: {
+        if (isOpen) {
+            rise()
+        } else {
+            release.restart()
+            fadeTo(0)
+        }
+    }
+    NumberAnimation { id: fade; target: root; property: "presence"; duration: Theme.quick }
     KeyboardLayer { active: root.isOpen }
     Timer { id: release; interval: 300; onTriggered: root.grip = root.isOpen }
     Timer { id: justOpened; interval: 300 } // the second half of the double tap that opened it is no answer
@@ -38,12 +52,19 @@ FocusScope {
     Rectangle {
         anchors.fill: parent
         color: Theme.shade
+        // One that goes and one that comes are together as dark as one.
+        opacity: (1 - Math.pow(1 - Theme.shade.a, root.presence)) / Theme.shade.a
     }
     MouseArea {
         anchors.fill: parent
         hoverEnabled: true
         onWheel: wheel => wheel.accepted = true
         onClicked: root.touched()
+    }
+    Item { // its text may end with it: the box goes at once
+        id: box
+        anchors.fill: parent
+        opacity: root.isOpen ? Math.max(0.1, root.presence) : 0
     }
     MouseArea { // over the box while it comes, and once it is answered
         anchors.fill: parent
