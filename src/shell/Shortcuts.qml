@@ -3,7 +3,7 @@ import QtQuick
 import Engine
 import Shell
 
-// The five shortcuts of the first page, in one row.
+// The five shortcuts of the first page, in one row. Those that lead nowhere yet look it.
 Row {
     id: root
 
@@ -11,14 +11,15 @@ Row {
 
     FisetPageDatas { id: script }
     Repeater {
-        model: [{icon: "sparkles", label: "推荐", open: () => script.OnRecommend()},
-                {icon: "trophy", label: "排行榜", open: () => script.OnRankingList()},
+        model: [{icon: "sparkles", label: "推荐", closed: true, open: () => script.OnRecommend()},
+                {icon: "trophy", label: "排行榜", closed: true, open: () => script.OnRankingList()},
                 {icon: "graduation-cap", label: "云培训", open: () => script.OnYunClick()},
-                {icon: "book-open", label: "课程", open: () => script.OnCourseClick()},
+                {icon: "book-open", label: "课程", closed: true, open: () => script.OnCourseClick()},
                 {icon: "gamepad-2", label: "游戏", open: () => script.OnGameClick()}]
         PressArea {
             id: shortcut
             required property var modelData
+            readonly property bool closed: modelData.closed ?? false
             width: root.width / 5
             height: root.height
             radius: Theme.smallRadius
@@ -31,19 +32,29 @@ Row {
                     width: Math.round(112 * Design.u)
                     height: width
                     radius: Math.round(38 * Design.u)
-                    color: Theme.accentSoft
+                    color: shortcut.closed ? Theme.paperDeep : Theme.accentSoft
                     Icon {
                         anchors.centerIn: parent
                         name: shortcut.modelData.icon
                         size: 58 * Design.u
-                        color: Theme.accent
+                        color: shortcut.closed ? Theme.inkOff : Theme.accent
+                    }
+                    Rectangle {
+                        visible: shortcut.closed
+                        anchors { left: parent.horizontalCenter; leftMargin: Theme.smallGap; top: parent.top; topMargin: -height / 3 }
+                        width: words.width + Theme.smallGap
+                        height: words.height
+                        radius: height / 2
+                        color: Theme.paper
+                        border { color: Theme.line; width: Theme.hairline }
+                        Label { id: words; anchors.centerIn: parent; text: "未开放"; color: Theme.inkFaint; font.pixelSize: Theme.tiny }
                     }
                 }
                 Label {
                     anchors.horizontalCenter: parent.horizontalCenter
                     text: shortcut.modelData.label
                     font.pixelSize: 36 * Design.u
-                    color: Theme.inkSoft
+                    color: shortcut.closed ? Theme.inkFaint : Theme.inkSoft
                 }
             }
         }
