@@ -101,6 +101,10 @@ bool Guide::isOnScreen() const
 QString Guide::target() const { return m_step < 0 ? "" : GuideSteps[m_step].target; }
 QString Guide::title() const { return m_step < 0 ? "" : GuideSteps[m_step].title; }
 QString Guide::text() const { return m_step < 0 ? "" : GuideSteps[m_step].text; }
+QString Guide::count() const
+{
+    return m_step < 0 || m_step >= PersonCentreStep ? "" : QStringLiteral("%1/%2").arg(m_step + 1).arg(PersonCentreStep);
+}
 QString Guide::nextText() const { return m_step == PersonCentreStep ? "知道了" : isLast() ? "开始弹琴" : "下一步"; }
 bool Guide::isLast() const { return m_step >= PersonCentreStep - 1; }
 bool Guide::passesTouch() const { return m_step >= 0 && GuideSteps[m_step].passesTouch; }

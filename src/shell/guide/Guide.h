@@ -11,6 +11,7 @@ class Guide : public SceneScript {
     Q_PROPERTY(QString target READ target NOTIFY stepChanged) // the objectName of the control
     Q_PROPERTY(QString title READ title NOTIFY stepChanged)
     Q_PROPERTY(QString text READ text NOTIFY stepChanged)
+    Q_PROPERTY(QString count READ count NOTIFY stepChanged) // "3/16"; empty after the tour
     Q_PROPERTY(QString nextText READ nextText NOTIFY stepChanged)
     Q_PROPERTY(bool last READ isLast NOTIFY stepChanged) // no step follows at once
     Q_PROPERTY(bool passesTouch READ passesTouch NOTIFY stepChanged)
@@ -37,6 +38,7 @@ public:
     QString target() const;
     QString title() const;
     QString text() const;
+    QString count() const;
     QString nextText() const;
     bool isLast() const;
     bool passesTouch() const;

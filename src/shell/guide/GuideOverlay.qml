@@ -102,11 +102,17 @@ FocusScope {
             Label { width: parent.width; text: script.title; font.pixelSize: Theme.heading; strong: true }
             Label { width: parent.width; text: script.text; color: Theme.inkSoft; wrapMode: Text.Wrap }
             Item { width: 1; height: Theme.smallGap }
-            Row {
-                anchors.right: parent.right
-                spacing: Theme.gap
-                PushButton { visible: !script.last; kind: "quiet"; text: "跳过"; onClicked: script.FinishClick() }
-                PushButton { text: script.nextText; onClicked: script.next() }
+            Item {
+                width: parent.width
+                height: buttons.height
+                Label { anchors.verticalCenter: parent.verticalCenter; text: script.count; color: Theme.inkFaint; font.pixelSize: Theme.small }
+                Row {
+                    id: buttons
+                    anchors.right: parent.right
+                    spacing: Theme.gap
+                    PushButton { visible: !script.last; kind: "quiet"; text: "跳过"; onClicked: script.FinishClick() }
+                    PushButton { text: script.nextText; onClicked: script.next() }
+                }
             }
         }
     }
