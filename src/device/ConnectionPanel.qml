@@ -29,10 +29,12 @@ Page {
     // How the link is, at a glance. Always of one height: the rows below must not jump under the finger.
     Column {
         id: link
-        x: root.wide ? Theme.pagePadding : list.x
+        x: !root.wide ? list.x : alone ? (parent.width - width) / 2 : Theme.pagePadding
         y: header.height + (root.wide ? (parent.height - header.height - height) / 2 : Theme.gap)
-        width: root.wide ? list.x - 2 * x : list.width
+        width: root.wide ? list.x - 2 * Theme.pagePadding : list.width
         spacing: 1.5 * Theme.smallGap
+        readonly property bool alone: QKPianoList.count === 0 && !script.searchedLong
+        Behavior on x { enabled: root.wide; NumberAnimation { duration: Theme.slide; easing.type: Easing.OutCubic } }
         SearchRings {
             anchors.horizontalCenter: parent.horizontalCenter
             width: Math.round((root.wide ? 640 : 420) * Design.u)
