@@ -14,7 +14,7 @@ Item {
         property string words
         property string icon
         readonly property string says: EditorPages.shown.includes(prompt) ? words : ""
-        y: Math.round(18 * Design.u) + (Device.landscape ? Theme.touch + Theme.gap : 0) // a wide header is full of controls
+        y: Device.landscape ? parent.height - height - Theme.gap : Math.round(18 * Design.u) // over the keyboard, not the score
         duration: 0x7fffffff
         onSaysChanged: show(says, icon)
     }
@@ -40,6 +40,8 @@ Item {
         prompt: "BlePromptBox"
         words: EditorPages.pianoPrompt
         icon: "piano"
-        y: notice.y + (notice.visible ? notice.height + Theme.gap : 0)
+        readonly property bool second: notice.visible // beside the other over the keyboard, else below it
+        y: notice.y + (second && !Device.landscape ? notice.height + Theme.gap : 0)
+        anchors.horizontalCenterOffset: second && Device.landscape ? -(notice.width + width) / 2 - Theme.gap : 0
     }
 }
