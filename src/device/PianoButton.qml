@@ -3,19 +3,22 @@ import Engine
 import Device
 import Shell
 
-// The floating piano button. Its light blinks until a piano is connected. `look` is EditorPages.buttonLook.
+// The way to the connection panel, in the head of a page. Its light blinks until a piano is connected.
 PressBase {
     id: root
-    property int look: EditorPages.HomeLook
+    property int look: EditorPages.buttonLook
     readonly property bool connected: QKPianoList.connected
     readonly property bool dark: look === EditorPages.VideoLook
     property bool dim: false // of the blinking
 
-    implicitWidth: Math.round(176 * Design.u)
+    objectName: "pianoButton"
+    implicitWidth: Theme.touch
     implicitHeight: implicitWidth
+    visible: !EditorPages.buttonParked
     activeFocusOnTab: true
     Accessible.role: Accessible.Button
     Accessible.name: connected ? "钢琴已连接" : "连接钢琴"
+    onClicked: Pages.open("ble")
 
     Timer {
         interval: 500
@@ -23,14 +26,6 @@ PressBase {
         running: root.visible && !root.connected
         onTriggered: root.dim = !root.dim
         onRunningChanged: root.dim = false
-    }
-    Rectangle { // its shadow
-        visible: root.look !== EditorPages.SongLook
-        width: parent.width
-        height: width
-        y: 8 * Design.u
-        radius: width / 2
-        color: "#1f2a2421"
     }
     Rectangle {
         anchors.fill: parent
@@ -41,18 +36,18 @@ PressBase {
         border.color: Theme.line
     }
     Icon {
+        id: icon
         anchors.centerIn: parent
         name: "piano"
-        size: 88 * Design.u
+        size: Theme.icon
         color: root.dark ? Theme.nightInk : Theme.ink
     }
     Rectangle {
-        x: parent.width - width - 8 * Design.u
-        y: 8 * Design.u
+        anchors { horizontalCenter: icon.right; verticalCenter: icon.top }
         width: Math.round(44 * Design.u)
         height: width
         radius: width / 2
-        color: root.dark ? Theme.night : Theme.card
+        color: root.dark ? Theme.night : root.look === EditorPages.SongLook ? Theme.paper : Theme.card
         Rectangle {
             anchors.fill: parent
             anchors.margins: 7 * Design.u

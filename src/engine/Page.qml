@@ -13,8 +13,6 @@ PageBase {
     default property alias content: ground.data
 
     anchors.fill: parent
-    // Whether the floating piano button is seen while this page is on top.
-    pianoButton: placement === Pages.Tab || placement === Pages.InTab
 
     BackHandler { enabled: root.isOpen && root.covering && root.placement !== Pages.Tab; onBack: root.close() }
     KeyboardLayer { active: root.isOpen && root.covering }

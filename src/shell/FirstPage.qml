@@ -1,5 +1,6 @@
 import QtQuick
 import Engine
+import Device
 import Lists
 import Shell
 import Works
@@ -12,8 +13,13 @@ Page {
     SearchEntry {
         id: search
         beside: title
+        anchors { right: piano.left; rightMargin: Theme.gap }
         text: "搜索大家的作品"
         onClicked: script.ReachClick()
+    }
+    PianoButton {
+        id: piano
+        anchors { right: parent.right; rightMargin: Theme.pagePadding; verticalCenter: title.verticalCenter }
     }
     WorkGrid {
         id: feed

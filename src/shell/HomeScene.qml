@@ -2,10 +2,9 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Shell
-import Device
 import Social
 
-// The main scene: the tab bar, the place of the big pages above it, and what floats over all pages.
+// The main scene: the tab bar, and the place of the big pages above it.
 Scene {
     id: scene
 
@@ -19,16 +18,6 @@ Scene {
         anchors { left: parent.left; right: parent.right; top: parent.top; bottom: tabs.top }
         visible: !scene.covered
         clip: true
-    }
-
-    PianoButton {
-        objectName: "pianoButton"
-        visible: Pages.top !== null && Pages.top.pianoButton && !EditorPages.buttonParked
-        x: parent.width - width - Theme.pagePadding
-        y: tabs.y - height - Theme.bigGap
-        z: Stacking.FloatingLevel
-        look: EditorPages.buttonLook
-        onClicked: Pages.open("ble")
     }
 
     BottomTabs {

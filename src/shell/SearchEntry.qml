@@ -24,6 +24,11 @@ PressArea {
         anchors.verticalCenter: parent.verticalCenter
         spacing: Theme.smallGap
         Icon { anchors.verticalCenter: parent.verticalCenter; name: "search"; size: 56 * Design.u; color: Theme.inkSoft }
-        Label { id: words; anchors.verticalCenter: parent.verticalCenter; color: Theme.inkFaint }
+        Label {
+            id: words
+            anchors.verticalCenter: parent.verticalCenter
+            width: Math.min(implicitWidth, root.width - 2 * parent.x - x)
+            color: Theme.inkFaint
+        }
     }
 }

@@ -7,8 +7,6 @@ Page {
     id: root
     readonly property bool wide: width > height
 
-    pianoButton: false
-
     SetAlls { id: script; onCoverSheetWanted: coverSheet.open() }
 
     Flickable {

@@ -1,6 +1,8 @@
 import QtQuick
 import Engine
+import Device
 import Library
+import Shell
 
 // The songs of one category, and the way to the other six.
 Page {
@@ -14,6 +16,7 @@ Page {
         title: script.title
         onBack: page.close()
         IconButton { icon: "search"; hint: "搜索曲目"; onClicked: pages.sousuoClick() }
+        PianoButton { look: EditorPages.SongLook }
     }
     CategoryBar { id: categories; anchors { top: header.bottom; left: grid.left; right: grid.right } marks: true }
     SongGrid {

@@ -1,5 +1,6 @@
 import QtQuick
 import Engine
+import Device
 import Shell
 import Library
 
@@ -13,8 +14,13 @@ Page {
         id: search
         objectName: "librarySearch"
         beside: title
+        anchors { right: piano.left; rightMargin: Theme.gap }
         text: "想弹哪一首？"
         onClicked: pages.sousuoClick()
+    }
+    PianoButton {
+        id: piano
+        anchors { right: parent.right; rightMargin: Theme.pagePadding; verticalCenter: title.verticalCenter }
     }
     SongGrid {
         anchors { top: search.bottom; topMargin: Theme.smallGap; bottom: parent.bottom }

@@ -1,6 +1,8 @@
 import QtQuick
 import Engine
+import Device
 import Library
+import Shell
 
 // The user's favourite songs.
 Page {
@@ -8,7 +10,12 @@ Page {
 
     MySongs { id: script }
 
-    PageHeader { id: header; title: "我的乐曲"; onBack: page.close() }
+    PageHeader {
+        id: header
+        title: "我的乐曲"
+        onBack: page.close()
+        PianoButton { look: EditorPages.SongLook }
+    }
     SongGrid {
         anchors { top: header.bottom; bottom: parent.bottom }
         source: script.songs

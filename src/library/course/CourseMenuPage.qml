@@ -1,16 +1,22 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
+import Device
 import Library
+import Shell
 
 // The course's three chapters, and its eight groups of pages.
 Page {
     id: page
-    pianoButton: false // it would hide the last group
 
     ScrollMenu { id: script }
 
-    PageHeader { id: header; title: "钢琴入门课"; onBack: page.close() }
+    PageHeader {
+        id: header
+        title: "钢琴入门课"
+        onBack: page.close()
+        PianoButton { look: EditorPages.SongLook }
+    }
     Flickable {
         anchors { top: header.bottom; bottom: parent.bottom }
         width: parent.width

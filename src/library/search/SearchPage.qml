@@ -8,8 +8,6 @@ Page {
     id: page
     readonly property bool showsResults: script.mode === SousuoButton.Results
 
-    pianoButton: false
-
     SousuoButton {
         id: script
         onSearched: {

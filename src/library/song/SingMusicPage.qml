@@ -26,14 +26,7 @@ Page {
         id: header
         title: scroll.contentY > hero.y + hero.height / 2 ? script.title : ""
         onBack: page.close()
-        // In the header: floating, it would lie over the follow buttons.
-        PianoButton {
-            objectName: "songPiano"
-            width: header.height - Theme.smallGap
-            height: width
-            look: EditorPages.SongLook
-            onClicked: Pages.open("ble")
-        }
+        PianoButton { objectName: "songPiano"; look: EditorPages.SongLook }
     }
 
     Flickable {

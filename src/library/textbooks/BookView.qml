@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
+import Device
 import Shell
 import Library
 
@@ -22,6 +23,7 @@ Item {
             height: Theme.touch
             Spinner { anchors.centerIn: parent }
         }
+        PianoButton { look: EditorPages.SongLook }
     }
     BookCover {
         id: cover
@@ -80,7 +82,7 @@ Item {
         anchors { top: progress.bottom; bottom: parent.bottom }
         width: parent.width
         clip: true
-        bottomMargin: Math.round(240 * Design.u) // the last row can rise above the piano button
+        bottomMargin: Math.round(240 * Design.u) // the last row can be scrolled clear of what floats over the page
         reuseItems: false // Qt 6.4 would hand rows of the last book to the next one, with their old texts
         model: root.book.rows
         delegate: BookRow { width: list.width; onClicked: root.book.openRow(index) }

@@ -1,12 +1,13 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
+import Device
 import Library
+import Shell
 
 // The bookcase with the nine textbooks, below the way to the course. An open book and its preface slide in over it.
 Page {
     id: page
-    pianoButton: script.view === Course.Book // it would hide the last book of the shelf
 
     LibraryPages { id: pages }
     Course {
@@ -32,6 +33,7 @@ Page {
             title: "教材"
             onBack: page.close()
             IconButton { icon: "search"; hint: "搜索曲目"; onClicked: pages.sousuoClick() }
+            PianoButton { look: EditorPages.SongLook }
         }
         LibraryEntry {
             id: course

@@ -1,5 +1,6 @@
 import QtQuick
 import Engine
+import Device
 import Shell
 import Live
 
@@ -13,11 +14,15 @@ Page {
     PageTitle { id: title; text: "直播" }
     SegmentBar {
         id: panels
-        anchors { right: parent.right; rightMargin: Theme.pagePadding; verticalCenter: title.verticalCenter }
+        anchors { right: piano.left; rightMargin: Theme.gap; verticalCenter: title.verticalCenter }
         width: Math.round(560 * Design.u)
         choices: ["直播房", "练习房"]
         currentIndex: page.showsRooms ? 0 : 1
         onChosen: index => index === 0 ? script.OnAllLiveClick() : script.OnPricticeClick()
+    }
+    PianoButton {
+        id: piano
+        anchors { right: parent.right; rightMargin: Theme.pagePadding; verticalCenter: title.verticalCenter }
     }
     Item {
         anchors { left: parent.left; right: parent.right; top: panels.bottom; topMargin: Theme.gap; bottom: parent.bottom }

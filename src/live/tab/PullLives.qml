@@ -14,7 +14,7 @@ PagedTiles {
     tips: PullTips {}
     emptyText: "暂无内容～"
     emptyIcon: "radio"
-    footer: Item { height: 240 * Design.u } // the last row can be scrolled clear of the piano button
+    footer: Item { height: 240 * Design.u } // the last row can be scrolled clear of what floats over the page
     delegate: TileCell {
         id: cell
         required property var record

@@ -52,7 +52,7 @@ TEST_F(HomeTest, WhereEveryOperationLeads)
         school.frame();
         EXPECT_EQ(home->tab(), c.tab);
         EXPECT_EQ(Pages::get().shown(), c.pages);
-        EXPECT_EQ(showsPianoButton(), c.pianoButton);
+        EXPECT_TRUE(school.waitFor([&] { return showsPianoButton() == c.pianoButton; }));
     }
 
     // The piano button's look

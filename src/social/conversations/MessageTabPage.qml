@@ -5,8 +5,6 @@ import Shell
 import Social
 
 Page {
-    pianoButton: false
-
     MessageTab { id: script; onToolBoxRequested: toolBox.open() }
 
     PageTitle { id: title; text: "消息" }

@@ -14,7 +14,6 @@ Page {
         tips: LoadMoreTips {}
     }
 
-    pianoButton: false
     onVisibleChanged: if (visible) script.shownAgain()
 
     PerSons { id: script }

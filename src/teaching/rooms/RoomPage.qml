@@ -1,5 +1,6 @@
 import QtQuick
 import Engine
+import Device
 import Shell
 import Teaching
 
@@ -12,12 +13,15 @@ Page {
     readonly property string timedown: session ? session.timedown : ""
     readonly property bool deaf: running && !teacher && !session.listening
 
-    pianoButton: true
-
     RoomDetil { id: script }
     BackHandler { enabled: page.isOpen; onBack: script.OnReturnClick() }
 
-    PageHeader { id: header; title: "练习房"; onBack: script.OnReturnClick() }
+    PageHeader {
+        id: header
+        title: "练习房"
+        onBack: script.OnReturnClick()
+        PianoButton { look: EditorPages.SongLook }
+    }
     Flickable {
         anchors { top: header.bottom; bottom: buttons.top; bottomMargin: Theme.gap }
         width: parent.width

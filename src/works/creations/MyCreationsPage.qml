@@ -6,7 +6,6 @@ import Works
 // My creations: works, drafts, likes and collections.
 Page {
     id: page
-    pianoButton: false
 
     LoadContent { id: script }
 

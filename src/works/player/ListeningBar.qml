@@ -2,8 +2,7 @@ import QtQuick
 import Engine
 import Works
 
-// What the piano is playing for the user. It floats above the tab bar, beside the piano button, or where the page on top
-// has its `barTop`.
+// What the piano is playing for the user. It floats above the tab bar, or where the page on top has its `barTop`.
 Page {
     id: page
 
@@ -16,9 +15,9 @@ Page {
         readonly property Item tabArea: (Stacking.sceneOf(page) as Scene)?.tabArea ?? null
         readonly property real headEnd: (Pages.top as Page)?.barTop ?? 0
 
-        x: Theme.pagePadding
+        x: Math.round((page.width - width) / 2)
         y: headEnd > 0 ? headEnd + Theme.smallGap : (tabArea ? tabArea.height : page.height) - height - Theme.bigGap
-        width: Math.min(page.width - 2 * x - (headEnd > 0 ? 0 : height + Theme.gap), 1242 * Design.u)
+        width: Math.min(page.width - 2 * Theme.pagePadding, 1242 * Design.u)
         height: Math.round(176 * Design.u)
         radius: height / 2
         color: Theme.night

@@ -24,13 +24,7 @@ Page {
             color: player.playback.withPiano ? Theme.good : Theme.inkSoft
             font.pixelSize: Theme.small
         }
-        PianoButton {
-            objectName: "workPiano"
-            width: header.height - Theme.smallGap
-            height: width
-            look: EditorPages.SongLook
-            onClicked: Pages.open("ble")
-        }
+        PianoButton { objectName: "workPiano"; look: EditorPages.SongLook }
     }
     WorkPicture {
         id: screen
