@@ -15,7 +15,8 @@ enum Role { Member = 200, Owner = 400 };
 
 const QString Closed = QStringLiteral("Closed"); // the Status of a recording that was "Open"
 
-// The daily window of a room may cross midnight.
+// The daily window of a room may cross midnight: the app saves such hours. It never opens the room then (RoomWindow), but for
+// a caller who does, the opening must end after it has begun.
 int windowSeconds(const PracticerRoom &room)
 {
     const int length = room.StartTime.time().secsTo(room.EndTime.time());

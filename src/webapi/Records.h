@@ -6,7 +6,7 @@ namespace QK::WebAPI::Client {
 
 #ifndef Q_MOC_RUN // Qt's moc reads no Chinese identifiers
 enum class FileTypeEnum { image = 1, score = 2, playwork = 3, video = 4, chat = 5 };
-enum class SmsCodeTypeEnum { 注册 = 1, 找回密码 = 2, 注销用户 = 444 };
+enum class SmsCodeTypeEnum { 注册 = 1, 找回密码 = 2, 注销用户 = 444 }; // nobody asks for 444: the password deletes an account
 enum class GameTypeEnum { 走谱 = 1, 落点 = 2 };
 enum class FavoritesEnum { 点赞 = 1, 收藏 = 2, 关注 = 4, 订阅 = 8, 全部 = 999 };
 enum class CollectionEnum {

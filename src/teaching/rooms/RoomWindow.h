@@ -4,7 +4,8 @@
 #include <functional>
 
 /// The hours in which a practice room is open each day. Only hours and minutes count, so a window over midnight, or one
-/// that ends at 00:00, is never open.
+/// that ends at 00:00, is never open. The server would open it, but every app in use goes by this rule: a teacher and
+/// pupils with different versions would disagree about the room. So the set-up page warns of such hours.
 struct RoomWindow {
     QTime start, end;
 

@@ -6,6 +6,8 @@
 
 /// Records that were fetched before, by their Id, in one store of a folder. Its operations block: they are for tasks, of
 /// any number at a time. A store that can't be read or written only makes the cache miss.
+/// The store's name is that of its file. Under another one every device begins empty, so that pages seen before don't open
+/// without a network until they are fetched again, and the old file lies there unread.
 template <class Record, auto Id = &Record::Id> class RecordCache {
 public:
     explicit RecordCache(const char *store) : m_store(store) {}
