@@ -47,6 +47,25 @@ int octaveShiftAt(const score::Score &score, bool isUp, double position)
 
 float staffY(const Row &row, bool isUp) { return isUp ? 0 : row.lowerStaffY; }
 
+/// The box of a slanted or curved shape is mostly empty.
+Box inkBetween(const Shape &shape, float left, float right)
+{
+    const bool isCurve = shape.role == Shape::Tie || shape.role == Shape::Slur;
+    if (!isCurve && shape.role != Shape::Beam && shape.role != Shape::Stroke)
+        return shape.box;
+    constexpr int Pieces = 64;
+    Box ink{left, HUGE_VALF, right, -HUGE_VALF};
+    for (int n = 0; n <= Pieces; ++n) {
+        const float t = float(n) / Pieces;
+        const Point point = isCurve ? shape.pointAt(t)
+                                    : Point{std::lerp(shape.points[0].x, shape.points[1].x, t),
+                                            std::lerp(shape.points[0].y, shape.points[1].y, t)};
+        if (point.x >= left - shape.box.width() / Pieces && point.x <= right + shape.box.width() / Pieces)
+            ink = {left, std::min(ink.top, point.y - shape.size / 2), right, std::max(ink.bottom, point.y + shape.size / 2)};
+    }
+    return ink;
+}
+
 }
 
 float Row::xAt(double position) const
@@ -146,13 +165,12 @@ KeyPlace Layout::placeLike(int index) const
     return {place.row, note.isUp, line, place.centre.y, note.accidental, 0, place.isStemUp};
 }
 
-Shapes Layout::looseNote(const KeyPlace &place, float x, score::NoteType type, const std::string &caption) const
+Shapes Layout::looseNote(const KeyPlace &place, float x, score::NoteType type) const
 {
     const Glyph glyph = headGlyph(type);
     const float left = x - widthOf(glyph) / 2, right = x + widthOf(glyph) / 2;
     const bool isStemUp = place.isStemUp.value_or(place.line > MiddleLine);
     const int side = isStemUp ? Above : Below;
-    const Box frame = m_rows[place.row].frame();
     Shapes shapes{Shape::symbol(Shape::Head, glyph, {left, place.y})};
     for (int line = std::min(0, place.line / 2 * 2); line <= place.line || line < 0; line += 2)
         if (line < 0 || line > BottomLine)
@@ -172,14 +190,40 @@ Shapes Layout::looseNote(const KeyPlace &place, float x, score::NoteType type, c
         const Glyph sign = (place.octavesOff > 0 ? Glyph::OttavaAlta : Glyph::OttavaBassaVb) + (std::abs(place.octavesOff) > 1);
         shapes.push_back(Shape::symbol(Shape::Mark, sign, {right + 0.5f, place.y + 0.45f}, 0.5f));
     }
-    if (!caption.empty()) {
-        Shape label = Shape::label(caption, {}, 1.25f, Shape::Bold);
-        label.moveBy(x - label.box.centre().x, place.y - float(side) * 0.7f - label.box.edge(side));
-        if (label.box.top < frame.top || label.box.bottom > frame.bottom) // then before the note
-            label.moveBy(boxOf(shapes).left - 0.2f - label.box.right,
-                         std::clamp(place.y, frame.top + 0.75f, frame.bottom - 0.75f) - label.box.centre().y);
-        shapes.push_back(std::move(label));
+    return shapes;
+}
+
+Shapes Layout::caption(const KeyPlace &place, float x, const std::string &name, int force, std::vector<Box> taken) const
+{
+    constexpr float Gap = 0.12f, DetourToStemSide = 1.5f;
+    Shapes shapes;
+    if (!name.empty())
+        shapes.push_back(Shape::label(name, {}, 1.25f, Shape::Bold));
+    shapes.push_back(Shape::label(std::to_string(force), {}, 1.15f, Shape::Plate));
+    shapes.back().moveBy((name.empty() ? 0 : shapes.front().box.right + 0.15f) - shapes.back().box.left, 0);
+    moveBy(shapes, x - boxOf(shapes).centre().x, 0);
+
+    const Row &row = m_rows[place.row];
+    const Box frame = row.frame(), box = boxOf(shapes).grown(Gap, Gap);
+    for (const Shape &shape : row.shapes)
+        if (shape.role != Shape::StaffLine && shape.role != Shape::BarLine && shape.box.left < box.right
+            && box.left < shape.box.right)
+            taken.push_back(inkBetween(shape, box.left, box.right));
+
+    const int stemSide = place.isStemUp.value_or(place.line > MiddleLine) ? Above : Below;
+    float move = 0, least = HUGE_VALF;
+    for (const int side : {-stemSide, stemSide}) {
+        float tried = place.y + float(side) * 0.6f - box.edge(-side);
+        const auto isInTheWay = [&](const Box &ink) { return ink.overlaps(box.moved(0, tried)); };
+        for (auto ink = taken.begin(); (ink = std::ranges::find_if(taken, isInTheWay)) != taken.end();)
+            tried = ink->edge(side) - box.edge(-side) + 0.01f * float(side);
+        const float distance = std::abs(box.centre().y + tried - place.y) + (side == stemSide ? DetourToStemSide : 0);
+        if (const Box moved = box.moved(0, tried); moved.top >= frame.top && moved.bottom <= frame.bottom && distance < least)
+            std::tie(move, least) = std::pair(tried, distance);
     }
+    moveBy(shapes, 0, move);
+    if (least == HUGE_VALF) // then before the note
+        moveBy(shapes, x - 1 - box.right, std::clamp(place.y, frame.top + 0.75f, frame.bottom - 0.75f) - box.centre().y);
     return shapes;
 }
 

@@ -86,9 +86,12 @@ public:
     KeyPlace placeOfKey(int key, double position, std::optional<bool> isUp = {}) const;
     /// A key spelled and placed like a note of the score.
     KeyPlace placeLike(int note) const;
-    /// A single note with its accidental, ledger lines, stem and flag, its head centred on `x`; and a caption, such as its
-    /// name, on the side without the stem.
-    std::vector<Shape> looseNote(const KeyPlace &place, float x, score::NoteType type, const std::string &caption = {}) const;
+    /// A single note with its accidental, ledger lines, stem and flag, its head centred on `x`.
+    std::vector<Shape> looseNote(const KeyPlace &place, float x, score::NoteType type) const;
+    /// A force, and before it a name unless that is empty, for the note at this place: as near to its head as the print and
+    /// the `taken` places allow, preferably on the side without the stem. The force is on a plate, or it would read as a
+    /// fingering.
+    std::vector<Shape> caption(const KeyPlace &place, float x, const std::string &name, int force, std::vector<Box> taken) const;
 
 private:
     std::shared_ptr<const score::Score> m_score;

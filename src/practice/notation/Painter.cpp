@@ -153,7 +153,7 @@ private:
         QFont font("Noto Serif CJK SC");
         font.setPixelSize(EmPx);
         font.setHintingPreference(QFont::PreferNoHinting);
-        font.setBold(shape.style == Shape::Bold);
+        font.setBold(shape.style == Shape::Bold || shape.style == Shape::Plate);
         const QString text = QString::fromStdString(shape.text);
         QPainterPath path;
         path.setFillRule(Qt::WindingFill);
@@ -163,8 +163,15 @@ private:
         const qreal scale = shape.size * m_space / EmPx;
         const qreal narrowed = std::min(scale, shape.box.width() * m_space / std::max(1.0, path.controlPointRect().right()));
         const QPointF origin = toPx(shape.points[0]);
-        m_painter.fillPath(QTransform(narrowed, 0, isSlanted ? -0.2 * scale : 0, scale, origin.x(), origin.y()).map(path),
-                           colour);
+        const QTransform transform(narrowed, 0, isSlanted ? -0.2 * scale : 0, scale, origin.x(), origin.y());
+        if (shape.style != Shape::Plate)
+            return m_painter.fillPath(transform.map(path), colour);
+        const QRectF box(toPx({shape.box.left, shape.box.top}), toPx({shape.box.right, shape.box.bottom}));
+        QPainterPath plate;
+        plate.addRoundedRect(box, box.height() / 2, box.height() / 2);
+        m_painter.fillPath(plate, colour);
+        path = transform.map(path);
+        m_painter.fillPath(path.translated(box.center() - path.boundingRect().center()), Qt::white);
     }
 
     QPainter &m_painter;

@@ -55,8 +55,11 @@ Shape Shape::curve(Role role, const std::array<Point, 4> &points, float thicknes
 Shape Shape::label(std::string text, Point origin, float size, Style style)
 {
     const bool isNumber = text.find_first_not_of("0123456789.,= ") == std::string::npos;
-    const float width = widthInEms(text) * (style == Bold ? 1.07f : 1) + (style == Italic ? 0.1f : 0);
-    const Box box = Box{0, isNumber ? -0.76f : -0.86f, width, isNumber ? 0.04f : 0.26f}.scaled(size).moved(origin.x, origin.y);
+    const float width = widthInEms(text) * (style == Bold || style == Plate ? 1.07f : 1) + (style == Italic ? 0.1f : 0);
+    Box box{0, isNumber ? -0.76f : -0.86f, width, isNumber ? 0.04f : 0.26f};
+    if (style == Plate)
+        box = box.grown(std::max(0.2f, (box.height() + 0.4f - width) / 2), 0.2f);
+    box = box.scaled(size).moved(origin.x, origin.y);
     return {.role = Text, .style = style, .size = size, .box = box, .points = {origin}, .text = std::move(text)};
 }
 

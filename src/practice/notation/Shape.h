@@ -36,7 +36,7 @@ struct Shape {
         Slur,
         Text, ///< `text` on a baseline from `points[0]`, `size` to the em, no wider than `box`
     };
-    enum Style : uint8_t { Plain, Italic, Bold, Faint };
+    enum Style : uint8_t { Plain, Italic, Bold, Faint, Plate }; ///< on a plate, a text is light on its colour
     /// The hand that it belongs to and is dimmed with.
     enum Hand : uint8_t { Neither, Right, Left };
 

@@ -94,6 +94,8 @@ void Sheet::takeRows(Engraving engraving)
     m_shown = std::move(engraving);
     m_layoutWidth = layout() ? layout()->width() : 0;
     for (auto &[id, drawn] : m_played)
+        drawn.shapes.clear();
+    for (auto drawn = m_played.begin(); drawn != m_played.end(); ++drawn)
         engrave(drawn);
     emit layoutChanged();
 }
@@ -201,15 +203,27 @@ void Sheet::setFaded(bool isFaded)
         emit lookChanged();
 }
 
-void Sheet::engrave(Drawn &drawn) const
+void Sheet::engrave(std::map<int, Drawn>::iterator entry) const
 {
+    Drawn &drawn = entry->second;
     const PlayedNote &note = drawn.note;
     const notation::KeyPlace place =
         hasNote(note.like) ? layout()->placeLike(note.like) : layout()->placeOfKey(note.key, note.position);
     drawn.row = place.row;
-    drawn.shapes = layout()->looseNote(place, rowOf(place.row)->xAt(note.position), note.type, note.caption.toStdString());
-    if (note.isCaptionOnly)
-        drawn.shapes = {drawn.shapes.back()};
+    const float x = rowOf(place.row)->xAt(note.position);
+    drawn.shapes.clear();
+    if (!note.isPrinted)
+        drawn.shapes = layout()->looseNote(place, x, note.type);
+    if (note.force) {
+        std::vector<notation::Box> taken; // by this note and by those played near it, whose numbers are near too
+        const auto take = [&](const Drawn &near) { std::ranges::transform(near.shapes, std::back_inserter(taken), &Shape::box); };
+        for (auto later = entry; later != m_played.end() && later->second.row == place.row; ++later)
+            take(later->second);
+        for (auto earlier = entry; earlier != m_played.begin() && (--earlier)->second.row == place.row;)
+            take(earlier->second);
+        std::ranges::move(layout()->caption(place, x, note.name.toStdString(), note.force, std::move(taken)),
+                          std::back_inserter(drawn.shapes));
+    }
     notation::moveBy(drawn.shapes, std::min(0.0f, rowOf(place.row)->width - notation::boxOf(drawn.shapes).right), 0);
 }
 
@@ -224,9 +238,9 @@ void Sheet::setPlayedNote(int id, const PlayedNote &note)
     if (!m_shown.fitted)
         return;
     removePlayedNote(id);
-    Drawn &drawn = m_played[id] = {note};
-    engrave(drawn);
-    announce(drawn);
+    const auto entry = m_played.insert({id, {note}}).first;
+    engrave(entry);
+    announce(entry->second);
 }
 
 void Sheet::removePlayedNote(int id)

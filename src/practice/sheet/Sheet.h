@@ -45,8 +45,9 @@ public:
         int like = score::None; ///< the note that it hit, whose row, staff and spelling it takes
         score::NoteType type = score::NoteType::Quarter;
         QColor colour;
-        QString caption;            ///< small text at its head; may be empty
-        bool isCaptionOnly = false; ///< the printed note stands for it; needs a caption
+        QString name;           ///< shown before the force
+        int force = 0;          ///< shown near its head unless it is 0
+        bool isPrinted = false; ///< the printed note stands for it, and only its force is added
     };
 
     /// The properties that decide the rows.
@@ -143,7 +144,7 @@ private:
     bool hasNote(int note) const;
     void layOut();
     void takeRows(Engraving engraving);
-    void engrave(Drawn &drawn) const;
+    void engrave(std::map<int, Drawn>::iterator entry) const;
     void announce(const Drawn &drawn);
     qreal spaceAt(qreal zoom) const;
     QPoint originAt(const notation::Row &row, qreal zoom) const;

@@ -8,13 +8,6 @@
 static constexpr int KeysAtOnePlace = 5; // how far to look for another wrong key beside this one
 static constexpr QColor FilledInColour{0x9c, 0xcd, 0xae};
 
-// The force as a digit, 1 to 9 for a piano's forces, and before it the name of a wrong key.
-static QString captionOf(const PlayedNote &note)
-{
-    const QString force = QString::number(note.power / 56 + 1);
-    return note.isSure ? force : QString::fromStdString(numToString(keyNumChange(note.keyCode) / 10)) + "·" + force;
-}
-
 PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sheet(sheet)
 {
     Performance &performance = run.performance;
@@ -134,16 +127,18 @@ void PlayedNoteLayer::drawMark(Sheet &sheet, int note, bool isDetailed) const
 void PlayedNoteLayer::drawNote(Sheet &sheet, int index, bool isDetailed) const
 {
     const PlayedNote &note = m_run.performance.notes()[index];
-    const bool isCaptionOnly = note.isSure && !isDetailed, hasCaption = hasRoomForCaption(index);
-    if ((note.isSure && note.power == 0) || (isCaptionOnly && !hasCaption))
+    const bool isPrinted = note.isSure && !isDetailed, hasCaption = hasRoomForCaption(index);
+    if ((note.isSure && note.power == 0) || (isPrinted && !hasCaption))
         return;
-    sheet.setPlayedNote(index, {.position = positionOf(note, isDetailed),
-                                .key = note.keyCode,
-                                .like = headOf(note),
-                                .type = shapeOf(note, isDetailed),
-                                .colour = note.isSure ? RightColour : WrongColour,
-                                .caption = hasCaption ? captionOf(note) : QString(),
-                                .isCaptionOnly = isCaptionOnly});
+    sheet.setPlayedNote(index,
+                        {.position = positionOf(note, isDetailed),
+                         .key = note.keyCode,
+                         .like = headOf(note),
+                         .type = shapeOf(note, isDetailed),
+                         .colour = note.isSure ? RightColour : WrongColour,
+                         .name = note.isSure ? QString() : QString::fromStdString(numToString(keyNumChange(note.keyCode) / 10)),
+                         .force = hasCaption ? note.power / 56 + 1 : 0, // 1 to 9 for a piano's forces
+                         .isPrinted = isPrinted});
 }
 
 // Of wrong keys at one place only the last is named. In a chord, a caption would lie on the next head.

@@ -234,8 +234,26 @@ TEST(PlayedNotes, NoKeyIsDrawnOutsideItsRow)
     const Layout layout = layOut(note("C5", 192));
     const Box frame = layout.rows()[0].frame().grown(0.01f, 0.01f);
     for (int key = score::LowestKey; key <= score::HighestKey; ++key) {
-        const Box box = boxOf(layout.looseNote(layout.placeOfKey(key, 0), 12, score::NoteType::N64th, "c1"));
+        const KeyPlace place = layout.placeOfKey(key, 0);
+        const Shapes note = layout.looseNote(place, 12, score::NoteType::N64th);
+        const Box box = boxOf(note).united(boxOf(layout.caption(place, 12, "c1", 5, {boxOf(note)})));
         EXPECT_TRUE(box.top >= frame.top && box.bottom <= frame.bottom) << key;
+    }
+}
+
+TEST(PlayedNotes, AForceIsNeverWrittenOverThePrint)
+{
+    for (const music::Song &song : music::songs()) {
+        const Layout layout(read(song.score.toStdString()), PageWidth);
+        const std::vector<score::noteAttribute> &notes = layout.score().notes;
+        for (int note = 0; note < int(notes.size()); ++note) {
+            if (notes[note].isRest || notes[note].isHidden || notes[note].isChord)
+                continue;
+            const Box force = boxOf(layout.caption(layout.placeLike(note), layout.placeOfNote(note).centre.x, "", 4, {}));
+            for (const Shape &shape : layout.rows()[layout.placeOfNote(note).row].shapes)
+                if (shape.role == Shape::Mark || shape.role == Shape::Text || shape.role == Shape::Head)
+                    EXPECT_FALSE(shape.box.overlaps(force)) << song.record.Title.toStdString() << ", note " << note;
+        }
     }
 }
 

@@ -61,7 +61,7 @@ TEST_F(SheetStage, PlayedNotesComeAndGoWithoutATraceAndFollowANewLayout)
     sheet.setScore(read(etude(200)));
     const QImage plain = look();
     for (int key = 1; key <= 88; key += 3) {
-        sheet.setPlayedNote(key % 4, {key * 11.0, key, score::None, score::NoteType::N16th, Qt::red, "c1"});
+        sheet.setPlayedNote(key % 4, {key * 11.0, key, score::None, score::NoteType::N16th, Qt::red, "c1", 5});
         look();
     }
     for (int id = 0; id < 4; ++id)
