@@ -1,5 +1,5 @@
 // qinfang-piano: a piano for those who have none. See docs/piano-protocol.md.
-#include "SourceDir.h"
+#include "base/Program.h"
 #include "base/SeatPlaces.h"
 #include "peers/piano/Console.h"
 #include "peers/piano/SensorBoard.h"
@@ -22,7 +22,7 @@ namespace {
 
 struct Arguments {
     PianoPeer::Options piano{.port = 5078, .announceTo = "127.255.255.255:5077"};
-    std::string sounds = QF_SOURCE_DIR "/assets/sounds/piano.sf3";
+    std::string sounds = base::asset("sounds/piano.sf3");
     std::string shot;
     QSize size;
     uint16_t sensorsPort = 0; // 0: no sensor board

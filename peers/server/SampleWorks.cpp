@@ -1,8 +1,8 @@
 // What a newcomer finds in the square.
 #include "Api.h"
 
-#include "SourceDir.h"
 #include "base/Files.h"
+#include "base/Program.h"
 #include "peers/music/Performances.h"
 #include "piano/PlayFile.h"
 
@@ -113,7 +113,7 @@ void makeSampleFile(Api &api, const QStringList &path)
         for (const char *ending : {".mp4", ".jpg"})
             if (const std::string name = std::string(performance.name) + ending; name == path[1].toStdString())
                 base::writeFile(api.files / SampleFolder.toStdString() / name,
-                                base::readFile(QF_SOURCE_DIR "/assets/works/" + name).value());
+                                base::readFile(base::asset("works/" + name)).value());
 }
 
 }

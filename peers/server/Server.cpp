@@ -5,10 +5,10 @@
 #include "SmallPictures.h"
 #include "SongFiles.h"
 
-#include "SourceDir.h"
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "base/Printable.h"
+#include "base/Program.h"
 
 #include <QRegularExpression>
 
@@ -21,8 +21,6 @@ namespace server {
 namespace fs = std::filesystem;
 
 namespace {
-
-fs::path besideThisProgram(const char *name) { return fs::read_symlink("/proc/self/exe").parent_path() / name; }
 
 // The decoded parts of a request's path. They are cut before they are decoded, so a "/" within one stays there.
 QStringList partsOf(const std::string &target)
@@ -140,12 +138,16 @@ WebServer::Http::Http(Options given)
     if (options.keys.empty())
         options.keys = options.data / "keys.txt";
     if (options.relayProgram.empty())
-        options.relayProgram = besideThisProgram("qinfang-relay");
+        options.relayProgram = base::besideProgram("qinfang-relay");
     options.say = [say = std::move(options.say)](const QString &line) {
         if (say)
             say(QString::fromStdString(base::printable(line.toStdString())));
     };
 
+    const fs::path regionsFile = base::asset("regions/china.json");
+    const auto regions = base::readFile(regionsFile);
+    if (!regions)
+        throw std::runtime_error(regionsFile.string() + " is missing: it is installed with this program");
     server = std::make_unique<HttpServer>(options.certificate, options.key);
     api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say,
                                              options.songs, options.sampleWorks, options.messaging, options.userSigSeconds,
@@ -154,8 +156,7 @@ WebServer::Http::Http(Options given)
     fs::remove_all(incoming);
     fs::create_directory(incoming);
     // The region list comes with the program, not with the data.
-    if (auto regions = base::readFile(fs::path(QF_SOURCE_DIR) / "assets/regions/china.json"))
-        base::writeFile(api->files / "doc/china.json", *regions);
+    base::writeFile(api->files / "doc/china.json", *regions);
 
     server->set_tcp_nodelay(true);
     int socket = -1;

@@ -1,7 +1,7 @@
 #include "SongFiles.h"
 
-#include "SourceDir.h"
 #include "base/Files.h"
+#include "base/Program.h"
 #include "peers/music/Songs.h"
 
 #include <QCryptographicHash>
@@ -17,7 +17,7 @@ using api::Music;
 
 namespace {
 
-fs::path demoVideoOf(const Music &song) { return fs::path(QF_SOURCE_DIR) / "assets/videos" / (song.SID.toStdString() + ".mp4"); }
+fs::path demoVideoOf(const Music &song) { return base::asset("videos/" + song.SID.toStdString() + ".mp4"); }
 
 QByteArray contentOf(const fs::path &file)
 {

@@ -1,6 +1,7 @@
 #include "peers/video/Janus.h"
 
 #include "base/Files.h"
+#include "base/Program.h"
 
 #include <QDateTime>
 #include <QMessageAuthenticationCode>
@@ -90,7 +91,7 @@ void Janus::configure(const Options &options) const
         link(JANUS_MODULES, module);
     // LD_PRELOAD can't take a path with a space in it.
     for (auto *preloaded : {"qinfang-handshake.so", "qinfang-loopback.so"})
-        link(fs::read_symlink("/proc/self/exe").parent_path(), preloaded);
+        link(base::besideProgram(""), preloaded);
 
     const auto write = [&](const char *name, const QString &text) {
         base::writeFile(options.folder / name, text.toStdString() + '\n', true);
