@@ -176,6 +176,7 @@ void Client::connectTo(const TicketReply &reply)
     m_visit->signalling = std::make_unique<Signalling>(*reply->Data);
     Signalling *signalling = m_visit->signalling.get();
     const qint64 ownHandle = reply->Data->HandleId;
+    connect(signalling, &Signalling::mediaBlocked, this, [this] { tell([this] { emit mediaBlocked(); }); });
     connect(signalling, &Signalling::lost, this, [=, this] {
         if (!m_visit->isIn)
             return end(NoServer);

@@ -72,6 +72,8 @@ signals:
     /// The line of a watched user or, for "", the own one is interrupted or holds again. Who comes back within a minute keeps
     /// the place in the room; role and views are taken up again by themselves.
     void lineChanged(const QString &userId, bool up);
+    /// Nobody can be seen or heard, since a firewall or NAT lets no pictures and sound through. The visit goes on.
+    void mediaBlocked();
 
     /// Another user has gone on air, or was on air when one entered. Followed by userVideoAvailable(userId, true).
     void remoteUserEntered(const QString &userId);

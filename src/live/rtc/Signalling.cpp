@@ -84,9 +84,22 @@ void Signalling::request(qint64 handle, QJsonObject request, Handler answered)
 void Signalling::message(qint64 handle, const QJsonObject &body, const QJsonObject &jsep, Handler answered)
 {
     QJsonObject whole{{"janus", "message"}, {"body", body}};
-    if (!jsep.isEmpty())
+    if (!jsep.isEmpty()) {
         whole["jsep"] = jsep;
+        noteMediaTry();
+    }
     request(handle, whole, std::move(answered));
+}
+
+void Signalling::noteMediaTry()
+{
+    constexpr qint64 PatienceMs = 20000; // a bad line takes some tries
+    if (!m_mediaTried.isValid())
+        m_mediaTried.start();
+    else if (!m_isMediaKnown && m_mediaTried.hasExpired(PatienceMs)) {
+        m_isMediaKnown = true;
+        emit mediaBlocked();
+    }
 }
 
 void Signalling::take(const QString &text)
@@ -95,6 +108,7 @@ void Signalling::take(const QString &text)
     const QJsonObject message = QJsonDocument::fromJson(text.toUtf8()).object();
     constexpr int Unauthorized = 403, NoSuchSession = 458;
     const int error = message["error"]["code"].toInt();
+    m_isMediaKnown |= message["janus"] == "webrtcup";
     if (message["janus"] == "timeout" || error == Unauthorized || error == NoSuchSession)
         emit lost();
     else if (const Handler answered = m_waiting.take(message["transaction"].toString()))

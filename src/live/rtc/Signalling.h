@@ -1,6 +1,7 @@
 #pragma once
 #include "webapi/VideoDoor.h"
 
+#include <QElapsedTimer>
 #include <QJsonObject>
 #include <QTimer>
 #include <QWebSocket>
@@ -40,15 +41,20 @@ signals:
     /// Closed, refused, or silent for 10 s.
     void lost();
     void eventCame(qint64 handle, const QJsonObject &event);
+    /// Pictures and sound don't get through, however often they are tried, while this socket does. Emitted once.
+    void mediaBlocked();
 
 private:
     static constexpr std::chrono::seconds KeepAlive{2};
     void take(const QString &text);
     void keepAlive();
+    void noteMediaTry();
 
     const VideoTicket m_ticket;
     std::unique_ptr<QWebSocket> m_socket = std::make_unique<QWebSocket>();
     QTimer m_keepAlive;
+    QElapsedTimer m_mediaTried;
+    bool m_isMediaKnown = false; // to pass, or to be blocked
     int m_unanswered = 0;
     qint64 m_transactions = 0;
     QHash<QString, Handler> m_waiting;

@@ -7,6 +7,7 @@
 #include "live/sharing/PianoSharing.h"
 #include "live/views/VideoService.h"
 #include "messaging/IMSDK.h"
+#include "shell/EditorPages.h"
 
 static const QString OwnRoomWrite = "state of the own live room";
 static QPointer<RoomVisit> presentVisitor; // the video service has one room at a time
@@ -34,6 +35,8 @@ void RoomVisit::beginVisit()
         onEntered(relayIp, relayPort);
     });
     connect(cloud, &rtc::Cloud::enterFailed, visit(), [this](const QString &why) { onFailed(why); });
+    connect(cloud, &rtc::Cloud::mediaBlocked, visit(),
+            [] { EditorPages::OnProtmptPageShow("无法连接视频服务器，看不到画面，也听不到声音\n请换一个网络再试"); });
     connect(cloud, &rtc::Cloud::roomLost, visit(), [this] { onLost(); });
     connect(cloud, &rtc::Cloud::remoteUserEntered, visit(),
             [](const QString &userId) { Debugger::needLog("玩家进入房间" + userId.toStdString()); });
