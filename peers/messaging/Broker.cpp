@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "base/Guarded.h"
 #include "peers/server/Api.h"
+#include "peers/server/HttpServer.h"
 #include "peers/server/MessagingTokens.h"
 
 #include <QJsonDocument>
@@ -55,8 +56,11 @@ pid_t spawnTied(std::vector<std::string> words, const fs::path &log)
 
 Broker::Broker(Options options) : m_options(std::move(options))
 {
-    if (m_options.host != u"127.0.0.1" && m_options.certificate.empty())
-        throw std::runtime_error("any address but 127.0.0.1 needs TLS: give a certificate and its key");
+    const bool isTold = m_options.host != u"127.0.0.1";
+    if (isTold && m_options.certificate.empty())
+        throw std::runtime_error("any name but 127.0.0.1 needs TLS: give a certificate and its key");
+    if (!isTold && !m_options.ip.isEmpty() && m_options.ip != m_options.host)
+        throw std::runtime_error("to listen on another address, give the name under which it is reached");
     if (const auto secret = MessagingTokens::secretFile(m_options.data); !fs::exists(secret))
         base::writeFile(secret, server::randomText(32).toStdString(), true);
 
@@ -82,6 +86,13 @@ void Broker::kill()
 {
     if (const int process = m_process; process > 0)
         ::kill(process, SIGKILL);
+}
+
+void Broker::renewCertificate()
+{
+    server::readCertificate(m_options.certificate, m_options.key); // the broker's own complaint stands in its log only
+    if (const int process = m_process; process > 0)
+        ::kill(process, SIGHUP);
 }
 
 void Broker::supervise(std::promise<void> ready)
@@ -116,8 +127,8 @@ bool Broker::start(int port)
 {
     const fs::path &data = m_options.data;
     const bool secure = !m_options.certificate.empty();
-    QByteArray configuration = "listen: \"" + m_options.host.toUtf8() + ':' + QByteArray::number(port)
-                               + "\"\nmax_payload: 8MB\nping_interval: \"20s\"\n"
+    QByteArray configuration = "listen: \"" + (m_options.ip.isEmpty() ? m_options.host : m_options.ip).toUtf8() + ':'
+                               + QByteArray::number(port) + "\"\nmax_payload: 8MB\nping_interval: \"20s\"\n"
                                + MessagingTokens(contentOf(MessagingTokens::secretFile(data))).trust();
     auto quoted = [](const fs::path &file) { return server::api::toJsonText(QString::fromStdString(fs::absolute(file))); };
     if (secure)

@@ -15,7 +15,8 @@ public:
     struct Options {
         std::filesystem::path data;                 ///< made when missing
         int port = 0;                               ///< 0: the one of the last start if that is free, else any
-        QString host = QStringLiteral("127.0.0.1"); ///< any other needs TLS
+        QString host = QStringLiteral("127.0.0.1"); ///< under which it is reached; any other needs TLS
+        QString ip;                                 ///< to listen on; empty: the host's
         std::filesystem::path certificate, key;     ///< PEM files
     };
     /// Returns when it listens. Thrown: std::runtime_error.
@@ -23,6 +24,8 @@ public:
     ~Broker();
 
     int port() const { return m_port; }
+    /// Reads certificate and key again, for connections from now on. Throws std::runtime_error when they can't be used.
+    void renewCertificate();
     /// For tests: as `kill -9` would.
     void kill();
 

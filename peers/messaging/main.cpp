@@ -1,7 +1,7 @@
 #include "Broker.h"
 #include "Service.h"
 
-#include "peers/server/EndSignals.h"
+#include "peers/server/Signals.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -19,13 +19,14 @@ int main(int argc, char **argv)
     parser.addOptions(
         {{"data", "data folder, made when missing; give it to qinfang-server as --messaging", "DIR", "messaging-data"},
          {"port", "the broker's port; 0 takes a free one", "N", "0"},
-         {"host", "name or address to listen on; all but 127.0.0.1 need TLS", "HOST", "127.0.0.1"},
+         {"host", "name under which server and phones reach it; all but 127.0.0.1 need TLS", "NAME", "127.0.0.1"},
+         {"ip", "address to listen on, by default that of the name", "A"},
          {"cert", "certificate for TLS, PEM", "FILE"},
          {"key", "key of the certificate, PEM", "FILE"}});
     parser.process(app);
     auto path = [&](const QString &name) { return std::filesystem::path(parser.value(name).toStdString()); };
 
-    const sigset_t ends = server::blockEndSignals();
+    const sigset_t awaited = server::blockSignals();
 
     try {
         if (std::filesystem::create_directories(path("data")))
@@ -34,11 +35,11 @@ int main(int argc, char **argv)
         if (::flock(::open(path("data").c_str(), O_RDONLY | O_CLOEXEC), LOCK_EX | LOCK_NB) != 0)
             throw std::runtime_error(path("data").string() + " is in use");
         messaging::Broker broker(
-            {path("data"), parser.value("port").toUShort(), parser.value("host"), path("cert"), path("key")});
+            {path("data"), parser.value("port").toUShort(), parser.value("host"), parser.value("ip"), path("cert"), path("key")});
         messaging::Service service({path("data")});
         std::cout << "ready " << broker.port() << std::endl;
-        int received = 0;
-        sigwait(&ends, &received);
+        for (int received = 0; ::sigwait(&awaited, &received) == 0 && received == SIGHUP && parser.isSet("cert");)
+            server::renewOrSay([&] { broker.renewCertificate(); });
     } catch (const std::exception &error) {
         std::cerr << error.what() << std::endl;
         return 1;

@@ -23,7 +23,7 @@ bool isKeyFrame(const Instruct &frame)
 }
 }
 
-Relay::Relay(const std::string &ip, uint16_t port) : listener(listenOn(ip, port)), thread([this] { run(); }) {}
+Relay::Relay(const std::string &ip, Ports ports) : listener(listenOn(ip, ports)), thread([this] { run(); }) {}
 
 Relay::~Relay()
 {

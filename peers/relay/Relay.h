@@ -14,7 +14,7 @@ namespace peers {
 /// Listens from construction to destruction, on a thread of its own.
 class Relay {
 public:
-    explicit Relay(const std::string &ip = "127.0.0.1", uint16_t port = 0);
+    explicit Relay(const std::string &ip = "127.0.0.1", Ports ports = {});
     ~Relay();
     uint16_t port() const { return portOf(listener); }
 

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <random>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -53,6 +54,24 @@ inline uint16_t portIn(const std::string &text)
     return uint16_t(port);
 }
 
+/// Where a listener takes its port from: 0 stands for any.
+struct Ports {
+    Ports(uint16_t one = 0) : first(one), last(one) {}
+    uint16_t first, last;
+};
+
+/// For command lines: a port, or a range like 20000-20999.
+inline Ports portsIn(const std::string &text)
+{
+    const size_t dash = text.find('-');
+    Ports ports = portIn(text.substr(0, dash));
+    if (dash != std::string::npos)
+        ports.last = portIn(text.substr(dash + 1));
+    if (ports.last < ports.first || (!ports.first && ports.last))
+        throw std::invalid_argument("not a range of ports: " + text);
+    return ports;
+}
+
 inline sockaddr_in addressOf(const std::string &ip, uint16_t port)
 {
     sockaddr_in address{};
@@ -63,16 +82,22 @@ inline sockaddr_in addressOf(const std::string &ip, uint16_t port)
     return address;
 }
 
-inline Fd listenOn(const std::string &ip, uint16_t port)
+/// Takes a free port of the range, one that can't be guessed.
+inline Fd listenOn(const std::string &ip, Ports ports)
 {
-    auto address = addressOf(ip, port);
-    auto where = ip + ":" + std::to_string(port);
-    Fd socket = opened(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), where);
-    int on = 1;
-    ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    if (::bind(socket, reinterpret_cast<sockaddr *>(&address), sizeof address) < 0 || ::listen(socket, 64) < 0)
-        throw std::system_error(errno, std::generic_category(), "can't listen on " + where);
-    return socket;
+    const unsigned count = ports.last - ports.first + 1u, start = count > 1 ? std::random_device()() % count : 0;
+    for (unsigned tried = 0;; ++tried) {
+        const auto port = uint16_t(ports.first + (start + tried) % count);
+        auto address = addressOf(ip, port);
+        auto where = ip + ":" + std::to_string(port);
+        Fd socket = opened(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), where);
+        int on = 1;
+        ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+        if (::bind(socket, reinterpret_cast<sockaddr *>(&address), sizeof address) == 0 && ::listen(socket, 64) == 0)
+            return socket;
+        if (errno != EADDRINUSE || tried + 1 == count)
+            throw std::system_error(errno, std::generic_category(), "can't listen on " + where);
+    }
 }
 
 inline uint16_t portOf(const Fd &socket)

@@ -9,7 +9,7 @@ namespace {
 int run(int argc, char **argv)
 {
     std::string ip = "127.0.0.1";
-    uint16_t port = 0;
+    peers::Ports ports;
     int parent = 0;
     const option options[] = {{"ip", required_argument, nullptr, 'i'},
                               {"port", required_argument, nullptr, 'p'},
@@ -18,12 +18,12 @@ int run(int argc, char **argv)
     for (int option; (option = ::getopt_long(argc, argv, "", options, nullptr)) != -1;) {
         switch (option) {
         case 'i': ip = optarg; break;
-        case 'p': port = peers::portIn(optarg); break;
+        case 'p': ports = peers::portsIn(optarg); break;
         case 'P': parent = std::stoi(optarg); break;
         default:
-            std::cerr << "qinfang-relay [--ip A] [--port N] [--parent PID]\n"
+            std::cerr << "qinfang-relay [--ip A] [--port N or N-M] [--parent PID]\n"
                          "Passes the keys played in one live room from each app to the others.\n"
-                         "--port 0, the default, takes a free port; \"ready PORT\" tells which.\n"
+                         "Of several ports it takes a free one; 0, the default, is any; \"ready PORT\" tells which.\n"
                          "With --parent it ends when PID, which must have started it, does.\n";
             return 2;
         }
@@ -33,7 +33,7 @@ int run(int argc, char **argv)
     sigaddset(&ends, SIGTERM);
     sigaddset(&ends, SIGINT);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr); // before there are threads: they inherit it
-    peers::Relay relay(ip, port);
+    peers::Relay relay(ip, ports);
     std::cout << "ready " << relay.port() << std::endl;
     const timespec second{1, 0};
     while (::sigtimedwait(&ends, nullptr, &second) < 0 && (!parent || ::getppid() == parent)) {

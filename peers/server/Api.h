@@ -108,6 +108,8 @@ public:
         std::chrono::milliseconds ownerPatience;
         std::chrono::seconds linePatience;
         bool sampleAccounts = true;
+        std::string relayPorts = "0", videoPorts = "0";
+        QString outerIp;
     };
     explicit Api(Options options);
     ~Api();

@@ -17,9 +17,9 @@ static QString newVideoRoom(qint64 ownerId, bool isCall)
 }
 
 Door::Door(Api &api)
-    : m_api(api),
-      m_video({api.options.data / "video", api.options.relay, api.options.certificate, api.options.key, api.options.linePatience},
-              api.options.ownerPatience)
+    : m_api(api), m_video({api.options.data / "video", api.options.relay, api.options.certificate, api.options.key,
+                           api.options.linePatience, api.options.videoPorts, api.options.outerIp},
+                          api.options.ownerPatience)
 {
     api.on("GET", "VideoRoom/Class/{}", [this](const Call &call) {
         opening(call.number(0), false);

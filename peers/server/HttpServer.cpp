@@ -127,15 +127,20 @@ private:
     size_t m_lineBytes = 0;
 };
 
+std::shared_ptr<SSL_CTX> readCertificate(const std::filesystem::path &certificate, const std::filesystem::path &key)
+{
+    const std::shared_ptr<SSL_CTX> tls(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
+    if (!tls || SSL_CTX_use_certificate_chain_file(tls.get(), certificate.c_str()) != 1
+        || SSL_CTX_use_PrivateKey_file(tls.get(), key.c_str(), SSL_FILETYPE_PEM) != 1)
+        throw std::runtime_error("certificate or key can't be used: " + certificate.string() + ", " + key.string());
+    SSL_CTX_set_min_proto_version(tls.get(), TLS1_2_VERSION);
+    return tls;
+}
+
 HttpServer::HttpServer(const std::filesystem::path &certificate, const std::filesystem::path &key)
 {
-    if (!certificate.empty()) {
-        m_tls.reset(SSL_CTX_new(TLS_server_method()));
-        if (!m_tls || SSL_CTX_use_certificate_chain_file(m_tls.get(), certificate.c_str()) != 1
-            || SSL_CTX_use_PrivateKey_file(m_tls.get(), key.c_str(), SSL_FILETYPE_PEM) != 1)
-            throw std::runtime_error("certificate or key can't be used");
-        SSL_CTX_set_min_proto_version(m_tls.get(), TLS1_2_VERSION);
-    }
+    if (!certificate.empty())
+        useCertificate(certificate, key);
     new_task_queue = [] { return new NoQueue; };
     set_keep_alive_timeout(ReadLimit.tv_sec);
     set_keep_alive_max_count(std::numeric_limits<int>::max());
@@ -146,6 +151,11 @@ HttpServer::HttpServer(const std::filesystem::path &certificate, const std::file
         response.status = 405;
         return HandlerResponse::Handled;
     });
+}
+
+void HttpServer::useCertificate(const std::filesystem::path &certificate, const std::filesystem::path &key)
+{
+    m_tls = readCertificate(certificate, key);
 }
 
 HttpServer::~HttpServer()
@@ -202,7 +212,7 @@ bool HttpServer::makeRoom(size_t most, const std::function<bool(const Connection
 
 void HttpServer::serve(Connection &connection)
 {
-    if (m_tls && !connection.secure(m_tls.get()))
+    if (const auto tls = m_tls.load(); tls && !connection.secure(tls.get()))
         return;
     for (bool goOn = true; goOn;) {
         bool understood = false, closed = false;

@@ -5,6 +5,9 @@
 
 namespace server {
 
+/// Throws std::runtime_error when the certificate or its key can't be used. Both are PEM files.
+std::shared_ptr<SSL_CTX> readCertificate(const std::filesystem::path &certificate, const std::filesystem::path &key);
+
 /// The library's HTTP on connections of our own, so that no caller can stop the others or use up the memory: each has
 /// a thread, the longest silent one makes way when there are too many, one address never has all, and a request's head has a
 /// limit. Only GET, HEAD and POST are taken, and a Range header is left to the handlers.
@@ -15,6 +18,8 @@ public:
 
     /// Speaks https when it is given a certificate. Throws std::runtime_error when that or its key can't be used.
     HttpServer(const std::filesystem::path &certificate, const std::filesystem::path &key);
+    /// Takes others for the connections that come from now on. Throws as the constructor does, and keeps the present ones.
+    void useCertificate(const std::filesystem::path &certificate, const std::filesystem::path &key);
     /// Cuts all connections and waits for their handlers. Listening must have ended.
     ~HttpServer() override;
 
@@ -25,8 +30,8 @@ private:
     /// Drops the longest silent one of those that count, if they are too many; false when all of them are at work.
     bool makeRoom(size_t most, const std::function<bool(const Connection &)> &counts);
 
-    std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> m_tls{nullptr, SSL_CTX_free};
-    std::list<Connection> m_connections; // changed by the listening thread only
+    std::atomic<std::shared_ptr<SSL_CTX>> m_tls; // none for plain HTTP
+    std::list<Connection> m_connections;         // changed by the listening thread only
 };
 
 }

@@ -34,14 +34,17 @@ int readyPort(int output)
 
 }
 
-Relay::Relay(const std::filesystem::path &program, const std::string &ip) : program(program), ip(ip) { relayPort = start(0); }
+Relay::Relay(const std::filesystem::path &program, const std::string &ip, const std::string &ports) : program(program), ip(ip)
+{
+    relayPort = start(ports);
+}
 
-int Relay::start(int port)
+int Relay::start(const std::string &ports)
 {
     int pipe[2];
     if (::pipe2(pipe, O_CLOEXEC) != 0)
         throw std::runtime_error("no pipe for a relay");
-    std::string words[] = {program.string(), "--ip", ip, "--port", std::to_string(port), "--parent", std::to_string(::getpid())};
+    std::string words[] = {program.string(), "--ip", ip, "--port", ports, "--parent", std::to_string(::getpid())};
     char *arguments[std::size(words) + 1] = {};
     for (size_t i = 0; i < std::size(words); ++i)
         arguments[i] = words[i].data();
@@ -67,7 +70,7 @@ int Relay::start(int port)
 void Relay::keepRunning()
 {
     if (!running())
-        start(relayPort);
+        start(std::to_string(relayPort));
 }
 
 Relay::~Relay() { end(); }

@@ -8,8 +8,9 @@ namespace server {
 /// that ends.
 class Relay {
 public:
-    /// Returns when the relay listens on a free port of the address. Throws std::runtime_error when it doesn't.
-    Relay(const std::filesystem::path &program, const std::string &ip);
+    /// Returns when the relay listens on a free one of these ports, as qinfang-relay takes them. Throws std::runtime_error when
+    /// it doesn't.
+    Relay(const std::filesystem::path &program, const std::string &ip, const std::string &ports = "0");
     ~Relay();
     Relay(const Relay &) = delete;
     Relay &operator=(const Relay &) = delete;
@@ -20,7 +21,7 @@ public:
     void keepRunning();
 
 private:
-    int start(int port);
+    int start(const std::string &ports);
     void end();
     const std::filesystem::path program;
     const std::string ip;

@@ -75,8 +75,9 @@ void addLive(Api &api)
         const auto &old = api.relays[call.userId];
         if (!old || !old->running() || mode != QLatin1String("Online") || before != mode) {
             try {
-                relay = db.whileFree(
-                    [&] { return std::make_unique<Relay>(api.options.relayProgram, api.options.relay.toStdString()); });
+                relay = db.whileFree([&, &options = api.options] {
+                    return std::make_unique<Relay>(options.relayProgram, options.relay.toStdString(), options.relayPorts);
+                });
             } catch (const std::exception &error) {
                 Debugger::LogError(error.what());
                 throw Refusal(QStringLiteral("直播服务器暂不可用，请稍后重试"));

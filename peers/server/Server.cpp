@@ -1,6 +1,7 @@
 #include "Server.h"
 
 #include "Api.h"
+#include "Door.h"
 #include "HttpServer.h"
 #include "SmallPictures.h"
 #include "SongFiles.h"
@@ -9,6 +10,7 @@
 #include "base/Files.h"
 #include "base/Printable.h"
 #include "base/Program.h"
+#include "peers/relay/Sockets.h"
 
 #include <QRegularExpression>
 
@@ -135,6 +137,12 @@ WebServer::Http::Http(Options given)
     const bool isForStrangers = options.ip != QLatin1String("127.0.0.1");
     if (isForStrangers && !secure)
         throw std::runtime_error("any address but 127.0.0.1 needs https: give a certificate and its key");
+    // They are first needed when a class opens: mistakes would stay hidden until then.
+    for (const std::string &ports : {options.relayPorts, options.videoPorts})
+        peers::portsIn(ports);
+    for (const QString &ip : {options.relay, options.outerIp})
+        if (!ip.isEmpty())
+            peers::addressOf(ip.toStdString(), 0);
     if (options.keys.empty())
         options.keys = options.data / "keys.txt";
     if (options.relayProgram.empty())
@@ -152,7 +160,8 @@ WebServer::Http::Http(Options given)
     api = std::make_unique<Api>(Api::Options{options.data, options.keys, options.relay, options.relayProgram, options.say,
                                              options.songs, options.sampleWorks, options.messaging, options.userSigSeconds,
                                              options.groupRole, options.certificate, options.key, options.ownerPatience,
-                                             options.linePatience, options.sampleAccounts && !isForStrangers});
+                                             options.linePatience, options.sampleAccounts && !isForStrangers, options.relayPorts,
+                                             options.videoPorts, options.outerIp});
     fs::remove_all(incoming);
     fs::create_directory(incoming);
     // The region list comes with the program, not with the data.
@@ -376,6 +385,12 @@ QString WebServer::address() const
 {
     QString ip = http->options.ip == QLatin1String("0.0.0.0") ? QStringLiteral("127.0.0.1") : http->options.ip;
     return QStringLiteral("%1://%2:%3/").arg(QLatin1String(http->secure ? "https" : "http"), ip).arg(http->port);
+}
+
+void WebServer::renewCertificate()
+{
+    http->server->useCertificate(http->options.certificate, http->options.key);
+    http->api->door->renewCertificate();
 }
 
 void WebServer::misbehave(Trouble trouble, int milliseconds, const QString &address)

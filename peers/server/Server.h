@@ -29,6 +29,10 @@ public:
         std::filesystem::path messaging;             // the messaging service's data folder, for its secret and address
         int userSigSeconds = 3600;                   // how long a signature for messaging lasts
         std::function<int(qint64 userId, const QString &groupId)> groupRole; // answers in place of the messaging service
+        /// The only ports that the relays and the video server take, as ranges like 20000-20999; 0: any.
+        std::string relayPorts = "0", videoPorts = "0";
+        /// A second address of the video server, for phones beyond a NAT.
+        QString outerIp;
         /// A live room goes offline when its owner has been out of its video room for so long.
         std::chrono::milliseconds ownerPatience{15000};
         /// A user whose line is cut stays in the video room for so long.
@@ -41,6 +45,10 @@ public:
     int port() const;
     /// The base address, ending in "/".
     QString address() const;
+
+    /// Reads certificate and key again, for connections from now on, and for the video server once nobody is in its rooms.
+    /// Throws std::runtime_error when they can't be used, and goes on with the old ones.
+    void renewCertificate();
 
     /// How replies go wrong, for tests: the work itself is done.
     enum class Trouble { None, Late, Silent, CutOff, Garbage };

@@ -7,8 +7,10 @@ using peers::JanusSession;
 VideoRooms::Admission VideoRooms::admit(const QString &room, const QString &userId)
 {
     std::lock_guard guard(m_lock);
-    if (!m_janus || !m_janus->running()) {
+    if (!m_janus || !m_janus->running() || (m_isOutdated && m_rooms.empty())) {
+        m_isOutdated = false;
         m_silentSince.reset();
+        m_janus.reset(); // first, or both would need ports
         m_janus = std::make_unique<peers::Janus>(m_options);
     }
     m_rooms.insert(room);

@@ -1,6 +1,7 @@
 #pragma once
 #include "peers/video/JanusSession.h"
 
+#include <atomic>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -27,6 +28,8 @@ public:
     std::map<QString, QStringList> members();
     /// Those who are in it are put out.
     void destroy(const QString &room);
+    /// The present server keeps the old certificate until the last room is closed.
+    void renewCertificate() { m_isOutdated = true; }
     bool isSecure() const { return !m_options.certificate.empty(); }
 
 private:
@@ -39,6 +42,7 @@ private:
     std::unique_ptr<peers::Janus> m_janus;
     std::set<QString> m_rooms;
     std::optional<Clock::time_point> m_silentSince;
+    std::atomic<bool> m_isOutdated = false;
 };
 
 }

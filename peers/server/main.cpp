@@ -1,10 +1,12 @@
-#include "EndSignals.h"
+#include "Console.h"
 #include "Server.h"
+#include "Signals.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
 
 #include <algorithm>
+#include <atomic>
 #include <iostream>
 #include <malloc.h>
 #include <mutex>
@@ -33,25 +35,39 @@ int main(int argc, char **argv)
     option("songs", "folder whose MusicXML files join the catalogue", "DIR");
     option("messaging", "data folder of qinfang-messaging, for its secret and address", "DIR");
     option("relay", "address under which phones reach the relays and the video server", "IPV4", "127.0.0.1");
+    option("relay-ports", "the only ports that relays take; 0: any", "N-M", "0");
+    option("video-ports", "the only ports that the video server takes, TCP and UDP; 0: any", "N-M", "0");
+    option("outer-ip", "address under which phones beyond a NAT reach the video server", "IPV4");
     option("ip", "address to listen on; all but 127.0.0.1 need https", "A", "127.0.0.1");
     option("cert", "certificate for https, PEM", "FILE");
     option("key", "key of the certificate, PEM", "FILE");
+    option("tell", "say a line to the server that runs on this data folder, and end", "LINE");
     parser.process(app);
     auto path = [&](const char *name) { return std::filesystem::path(parser.value(QString::fromLatin1(name)).toStdString()); };
 
-    auto say = [](const QString &line) {
+    std::atomic<bool> isTypedTo = true;
+    auto say = [&](const QString &line) {
         static std::mutex lock;
         std::lock_guard guard(lock);
         std::cout << line.toStdString() << std::endl;
+        const auto ask = [&](const char *aim, const char *order) {
+            const std::string command = order + line.section(u' ', 1, 1).toStdString();
+            std::cout << aim << (isTypedTo ? ", type here: " + command : ", run qinfang-server with --tell \"" + command + '"')
+                      << std::endl;
+        };
         if (line.startsWith(u"review "))
-            std::cout << "To publish it, type here: approve " << line.section(u' ', 1, 1).toStdString() << std::endl;
+            ask("To publish it", "approve ");
         if (line.startsWith(u"applicant "))
-            std::cout << "To certify this user, type here: teacher " << line.section(u' ', 1, 1).toStdString() << std::endl;
+            ask("To certify this user", "teacher ");
     };
 
-    const sigset_t ends = server::blockEndSignals();
-
     try {
+        if (parser.isSet("tell")) {
+            const QString answer = server::Console::tell(path("data"), parser.value("tell"));
+            std::cout << answer.toStdString() << std::endl;
+            return answer.startsWith(u"done") ? 0 : 1;
+        }
+        const sigset_t awaited = server::blockSignals();
         bool isPort = false;
         int port = parser.value("port").toUShort(&isPort);
         if (!isPort)
@@ -65,20 +81,43 @@ int main(int argc, char **argv)
                                .relay = parser.value("relay"),
                                .say = say,
                                .songs = path("songs"),
-                               .messaging = path("messaging")});
+                               .messaging = path("messaging"),
+                               .relayPorts = parser.value("relay-ports").toStdString(),
+                               .videoPorts = parser.value("video-ports").toStdString(),
+                               .outerIp = parser.value("outer-ip")});
+        server::Console console(path("data"));
+        const auto obey = [&](const QString &line) {
+            const QString answer = (web.command(line) ? QStringLiteral("done: ") : QStringLiteral("nothing done: ")) + line;
+            say(answer);
+            return answer;
+        };
         say(QStringLiteral("ready %1").arg(web.port()));
-        pollfd waits[] = {{::signalfd(-1, &ends, SFD_CLOEXEC), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};
+        pollfd waits[] = {
+            {::signalfd(-1, &awaited, SFD_CLOEXEC), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}, {console.socket(), POLLIN, 0}};
+        const auto &[signalled, typedTo, told] = waits;
         std::string typed;
-        while (::poll(waits, 2, -1) >= 0 && !waits[0].revents) {
+        while (::poll(waits, std::size(waits), -1) >= 0) {
+            if (signalled.revents) {
+                signalfd_siginfo signal{};
+                if (::read(signalled.fd, &signal, sizeof signal) < 0 || signal.ssi_signo != SIGHUP || !parser.isSet("cert"))
+                    break;
+                server::renewOrSay([&] { web.renewCertificate(); });
+            }
+            if (told.revents)
+                console.answer(obey);
+            if (!typedTo.revents)
+                continue;
             char block[512];
             ssize_t n = ::read(STDIN_FILENO, block, sizeof block);
-            if (n <= 0)
+            if (n <= 0) {
                 waits[1].fd = -1; // no more commands; the server goes on
+                isTypedTo = false;
+            }
             typed.append(block, size_t(std::max<ssize_t>(n, 0)));
             for (size_t end; (end = typed.find('\n')) != std::string::npos; typed.erase(0, end + 1)) {
                 QString line = QString::fromStdString(typed.substr(0, end)).trimmed();
                 if (!line.isEmpty())
-                    say((web.command(line) ? QStringLiteral("done: ") : QStringLiteral("nothing done: ")) + line);
+                    obey(line);
             }
         }
     } catch (const std::exception &error) {

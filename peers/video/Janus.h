@@ -8,7 +8,7 @@
 
 namespace peers {
 
-/// One running Janus with its VideoRoom, on free ports. It ends with this object, and with this program however that ends.
+/// One running Janus with its VideoRoom. It ends with this object, and with this program however that ends.
 class Janus {
 public:
     struct Options {
@@ -16,6 +16,8 @@ public:
         QString ip = QStringLiteral("127.0.0.1"); ///< of its WebSocket and its media. Its HTTP port is always on loopback
         std::filesystem::path certificate, key;   ///< PEM files that make the WebSocket a secure one
         std::chrono::seconds linePatience{60};    ///< for so long a user whose line is cut stays in the room
+        std::string ports = "0";                  ///< of its WebSocket (TCP) and its media (UDP): a range like 20000-20999
+        QString outerIp;                          ///< under which phones beyond a NAT reach its media
     };
     /// Returns when it answers. Throws std::runtime_error when it doesn't.
     explicit Janus(const Options &options);

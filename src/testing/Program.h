@@ -17,6 +17,12 @@ public:
         process.kill();
         process.waitForFinished();
     }
+    /// What it has returned and written, once it has ended by itself.
+    std::pair<int, QString> result()
+    {
+        process.waitForFinished(120000);
+        return {process.exitCode(), output += QString::fromUtf8(process.readAllStandardOutput())};
+    }
     qint64 id() const { return process.processId(); }
     /// What follows the first word of the last line that begins with it; null when there is none yet.
     QString said(const QString &word)

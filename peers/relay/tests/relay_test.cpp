@@ -156,3 +156,16 @@ TEST(Relay, ProgramEndsWithItsParent)
     EXPECT_EQ(::read(out[0], line, 1), 0); // its standard output closed: it has ended
     ::close(out[0]);
 }
+
+TEST(Relay, TakesAFreePortOfItsRange)
+{
+    const Relay first;
+    EXPECT_THROW(Relay("127.0.0.1", first.port()), std::system_error);
+    const Ports range = portsIn("21000-21999");
+    const Relay second("127.0.0.1", range), third("127.0.0.1", range);
+    EXPECT_NE(second.port(), third.port());
+    for (const Relay *relay : {&second, &third})
+        EXPECT_TRUE(relay->port() >= 21000 && relay->port() <= 21999) << relay->port();
+    for (const char *wrong : {"", "x", "-5", "5-", "0-9", "9-5", "1-70000", "1-2-3"})
+        EXPECT_THROW(portsIn(wrong), std::invalid_argument) << wrong;
+}

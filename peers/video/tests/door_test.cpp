@@ -1,7 +1,7 @@
 // The door, the life of its Janus, and what somebody can do who speaks to that directly.
 #include "live/rtc/Subscriber.h"
 #include "live/rtc/tests/Classroom.h"
-#include "peers/video/JanusSession.h"
+#include "peers/server/VideoRooms.h"
 #include "testing/Log.h"
 #include "testing/Program.h"
 #include "webapi/AESHelper.h"
@@ -9,6 +9,7 @@
 #include <QJsonArray>
 #include <QNetworkProxy>
 #include <QSslConfiguration>
+#include <QSslSocket>
 #include <QTcpSocket>
 #include <gmock/gmock.h>
 
@@ -117,14 +118,63 @@ TEST(VideoDoor, ASubscriptionThatBringsNoPictureIsMadeAnew)
     EXPECT_TRUE(waitFor([&] { return *pictures > 0; }));
 }
 
+/// Writes cert.pem and key.pem.
+void makeCertificate(const QTemporaryDir &folder, const QString &name)
+{
+    const QString request = "req -x509 -newkey rsa:2048 -nodes -addext subjectAltName=IP:127.0.0.1 -subj /CN=" + name;
+    QProcess openssl;
+    openssl.start("openssl", request.split(u' ')
+                                 << "-out" << folder.filePath("cert.pem") << "-keyout" << folder.filePath("key.pem"));
+    ASSERT_TRUE(openssl.waitForFinished(-1));
+}
+
+TEST(VideoDoor, ARenewedCertificateWaitsUntilTheRoomsAreEmpty)
+{
+    const QTemporaryDir folder;
+    makeCertificate(folder, "old");
+    server::VideoRooms rooms({.folder = folder.filePath("video").toStdString(),
+                              .certificate = folder.filePath("cert.pem").toStdString(),
+                              .key = folder.filePath("key.pem").toStdString()},
+                             15s);
+    const auto visitorSees = [&](const QString &room) {
+        QSslSocket socket;
+        socket.setPeerVerifyMode(QSslSocket::VerifyNone);
+        socket.connectToHostEncrypted("127.0.0.1", quint16(rooms.admit(room, "1").socketPort));
+        return socket.waitForEncrypted() ? socket.peerCertificate().subjectInfo(QSslCertificate::CommonName).value(0) : "nothing";
+    };
+    EXPECT_EQ(visitorSees("class"), "old");
+    makeCertificate(folder, "new");
+    rooms.renewCertificate();
+    EXPECT_EQ(visitorSees("call"), "old") << "the class would end";
+    rooms.destroy("class");
+    rooms.destroy("call");
+    EXPECT_EQ(visitorSees("class"), "new");
+}
+
+TEST(VideoDoor, AClassKeepsToThePortsOfTheFirewall)
+{
+    const QTemporaryDir folder;
+    server::WebServer web({.data = folder.path().toStdString(),
+                           .sampleWorks = false,
+                           .relayPorts = "21000-21099",
+                           .videoPorts = "21100-21999",
+                           .outerIp = "192.0.2.1"}); // also for those within, who can't reach that
+    Person teacher(web.port(), "13800000001"), pupil(web.port(), "13800000003");
+    teacher.teach();
+    ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); }));
+    pupil.attend(teacher.id);
+    EXPECT_TRUE(pupil.comesToSee(teacher.id, Front));
+    const int relay = teacher.room().TcpPort;
+    EXPECT_TRUE(relay >= 21000 && relay < 21100) << relay;
+    const int socket = QUrl(pupil.ticket("Class/" + teacher.id).value().Data->Address).port();
+    EXPECT_TRUE(socket >= 21100 && socket < 22000) << socket;
+}
+
 TEST(VideoDoor, WithACertificateTheSocketIsASecureOne)
 {
     const QTemporaryDir folder;
+    makeCertificate(folder, "test");
     const QString certificate = folder.filePath("cert.pem"), key = folder.filePath("key.pem");
-    const QString request = "req -x509 -newkey rsa:2048 -nodes -subj /CN=test -addext subjectAltName=IP:127.0.0.1";
-    QProcess openssl;
-    openssl.start("openssl", request.split(u' ') << "-out" << certificate << "-keyout" << key);
-    ASSERT_TRUE(openssl.waitForFinished(-1));
     const peers::Janus janus({.folder = folder.filePath("with a space").toStdString(),
                               .certificate = certificate.toStdString(),
                               .key = key.toStdString()});
