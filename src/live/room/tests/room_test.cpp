@@ -303,3 +303,11 @@ TEST_F(AnchorTest, OneRequestIsGrantedAtATimeAndEndingAsksFirst)
     ASSERT_TRUE(school.tap("退出直播间") && school.tap("结束直播"));
     EXPECT_FALSE(school.cloud.room || school.cloud.camera || school.cloud.microphone);
 }
+
+TEST_F(AnchorTest, AClassThatFailsWhileACommentIsWrittenGoesBackToItsSetup)
+{
+    ASSERT_TRUE(school.tap("说点什么…") && school.type("说点什么…", "大家好"));
+    emit school.cloud.enterFailed("视频服务暂不可用");
+    ASSERT_TRUE(school.waitFor("开启直播"));
+    school.settle(); // the class's view ends a moment later
+}
