@@ -32,6 +32,7 @@ struct Rig {
         broker.emplace(messaging::Broker::Options{data});
         startService();
     }
+    ~Rig() { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); } // the clients' sessions: no loop runs here
     void startService() { service.emplace(messaging::Service::Options{data, rate}); }
     im::Link::Ticket ticket(const QString &id, int validSeconds = 0) const
     {
