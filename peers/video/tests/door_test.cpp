@@ -158,7 +158,7 @@ TEST(VideoDoor, AClassKeepsToThePortsOfTheFirewall)
                            .sampleWorks = false,
                            .relayPorts = "21000-21099",
                            .videoPorts = "21100-21999",
-                           .outerIp = "192.0.2.1"}); // also for those within, who can't reach that
+                           .outerIp = "127.0.0.9"}); // also for those within, who can't reach that
     Person teacher(web.port(), "13800000001"), pupil(web.port(), "13800000003");
     teacher.teach();
     ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); }));
