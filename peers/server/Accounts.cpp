@@ -3,6 +3,7 @@
 #include "Door.h"
 #include "Messaging.h"
 #include "SmallPictures.h"
+#include "Subscriptions.h"
 
 #include "webapi/AESHelper.h"
 #include "webapi/OldRecords.h"
@@ -189,17 +190,15 @@ void setPassword(Database &db, qint64 userId, const QString &password) { storePa
 User Api::user(qint64 id)
 {
     // Times of practice are kept in seconds.
-    auto found = db.first<User>(R"(
-        SELECT u.*,
+    static const QByteArray person = QByteArray("SELECT u.*, ") + SubscribeCount + R"(,
             (SELECT COALESCE(SUM(Duration), 0) FROM PlayInfo WHERE UserId = u.Id) AS Duration,
             (SELECT COALESCE(SUM(Duration), 0) FROM PlayInfo WHERE UserId = u.Id AND julianday(CreateTime) > julianday('now', '-7 days')) AS WeekDuration,
             (SELECT COALESCE(SUM(Duration), 0) FROM PlayInfo WHERE UserId = u.Id AND julianday(CreateTime) > julianday('now', '-1 month')) AS MonthDuration,
             (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0) AS CreativeCount,
             (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = u.Id AND Deleted = 0 AND Published = 1) AS PublishCount,
-            (SELECT COUNT(*) FROM RunningSubscription WHERE TeacherId = u.Id) AS SubscribeCount,
             (SELECT COUNT(*) FROM HomeWorkUser WHERE TeacherID = u.Id AND Status = ?) AS Uncorrected
-        FROM User u WHERE u.Id = ? AND u.Deleted = 0)",
-                                int(HomeWorkStatus::已提交), id);
+        FROM User u WHERE u.Id = ? AND u.Deleted = 0)";
+    auto found = db.first<User>(person, int(HomeWorkStatus::已提交), id);
     if (!found)
         throw Refusal(QStringLiteral("用户不存在"));
     keepOwnPictures(*found);
@@ -237,7 +236,7 @@ void addAccounts(Api &api)
         return answer;
     };
 
-    api.on(
+    api.onRead(
         "GET", "UserRL/GetTime", [](const Call &) { return reply(api::localNow()); }, Api::Access::Open);
 
     api.on(
@@ -317,9 +316,10 @@ void addAccounts(Api &api)
         },
         Api::Access::Open);
 
-    api.onBool("GET", "UserInfo", [=](const Call &call) { return withUser(reply(true), call.userId); });
+    api.onRead(
+        "GET", "UserInfo", [=](const Call &call) { return withUser(reply(true), call.userId); }, Api::Access::Token, false);
 
-    api.on("GET", "UserInfo/Info/{}", [&api](const Call &call) {
+    api.onRead("GET", "UserInfo/Info/{}", [&api](const Call &call) {
         qint64 id = call.number(0);
         if (id != call.userId)
             return reply(api.publicUser(id));

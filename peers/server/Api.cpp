@@ -27,7 +27,7 @@ fs::path prepared(const fs::path &data)
     if (fs::create_directories(data))
         fs::permissions(data, fs::perms::owner_all);
     fs::create_directory(data / "files");
-    return data / "server.db";
+    return data;
 }
 
 void makeKeys(const fs::path &file)
@@ -80,7 +80,8 @@ QString randomText(int bytes)
     return QString::fromLatin1(random.toHex());
 }
 
-Api::Api(Options given) : db(prepared(given.data)), files(given.data / "files"), options(std::move(given))
+Api::Api(Options given)
+    : folderLock(prepared(given.data)), db(given.data / "server.db"), files(given.data / "files"), options(std::move(given))
 {
     Database::Transaction transaction(db);
     db.run("CREATE TABLE IF NOT EXISTS KeyMark (Mark BLOB)");
@@ -142,6 +143,13 @@ void Api::onBool(const char *verb, const char *path, Handler handler, Access acc
     routes.back().refusedData = false;
 }
 
+void Api::onRead(const char *verb, const char *path, Handler handler, Access access, std::optional<QJsonValue> refusedData)
+{
+    on(verb, path, std::move(handler), access);
+    routes.back().refusedData = std::move(refusedData);
+    routes.back().isRead = true;
+}
+
 // The fixed parts of a path are taken in any case: callers write "UserRL" and "UserRl".
 const Api::Route *Api::route(const QByteArray &verb, const QStringList &path, QStringList *args) const
 {
@@ -183,7 +191,7 @@ qint64 Api::senderOf(const QString &authorization)
 {
     if (authorization.isEmpty())
         return 0;
-    Database::Transaction transaction(db);
+    const Database::Reading reading(db);
     return db.value<qint64>("SELECT UserId FROM Token WHERE Hash = ?", hashToken(authorization));
 }
 
@@ -227,7 +235,13 @@ QByteArray Api::answer(const char *verb, const QStringList &path, const QByteArr
             call.userId = userOf(call.authorization);
         return found->handler(call);
     };
-    const QByteArray text = guarded(work, found ? found->refusedData : std::nullopt);
+    const auto read = [&] {
+        const Database::Reading reading(db);
+        return work();
+    };
+    const auto refusedData = found ? found->refusedData : std::nullopt;
+    const bool isRead = !found || found->isRead;
+    const QByteArray text = isRead ? refusable([&] { return api::toJsonText(read()); }, refusedData) : guarded(work, refusedData);
     return call.afterwards ? refusable([&] { return api::toJsonText(call.afterwards()); }) : text;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 // The web API behind HTTP: who may ask what, and the answers. Each group of calls adds its own paths.
 #include "Database.h"
+#include "FolderLock.h"
 #include "Limits.h"
 #include "People.h"
 #include "Relay.h"
@@ -145,6 +146,9 @@ public:
     void on(const char *verb, const char *path, Handler handler, Access access = Access::Token, qsizetype limit = SmallBody);
     /// For a call whose `Data` is a bool: a refusal has false there, not null.
     void onBool(const char *verb, const char *path, Handler handler, Access access = Access::Token);
+    /// For a call that changes nothing and needs no state but that of the database: it runs beside all others.
+    void onRead(const char *verb, const char *path, Handler handler, Access access = Access::Token,
+                std::optional<QJsonValue> refusedData = {});
 
     api::User user(qint64 id);
     /// As anybody else sees the account.
@@ -165,6 +169,7 @@ public:
     /// The path of an uploaded key stream of this user under a key slot; a copy is made when it has another.
     QString keyFile(qint64 userId, const QString &path, int slot);
 
+    const FolderLock folderLock;
     Database db;
     const std::filesystem::path files;
     const Options options;
@@ -181,6 +186,7 @@ private:
         Access access;
         qsizetype limit;
         std::optional<QJsonValue> refusedData;
+        bool isRead = false;
     };
     const Route *route(const QByteArray &verb, const QStringList &path, QStringList *args = nullptr) const;
     /// Whose token it is. Thrown: Refusal.

@@ -5,7 +5,9 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <stdexcept>
+#include <thread>
 
 namespace server {
 
@@ -19,29 +21,97 @@ void shownName(sqlite3_context *context, int, sqlite3_value **values)
     sqlite3_result_text(context, shown.constData(), int(shown.size()), SQLITE_TRANSIENT);
 }
 
+constexpr int BusyMs = 1000;
+constexpr int LogPages = 1000;
+
+// Reads that follow one another without a gap would keep the log from starting anew, so whoever fills it waits for them. A
+// program that copies the database reads for long, and isn't waited for.
+int keepLogShort(void *knownPages, sqlite3 *handle, const char *, int pages)
+{
+    const int before = std::exchange(*static_cast<int *>(knownPages), pages);
+    if (pages / LogPages > before / LogPages) {
+        sqlite3_busy_timeout(handle, 200);
+        sqlite3_wal_checkpoint_v2(handle, nullptr, SQLITE_CHECKPOINT_RESTART, nullptr, nullptr);
+        sqlite3_busy_timeout(handle, BusyMs);
+    }
+    return SQLITE_OK;
+}
+
+thread_local Database::Reading *threadsReading = nullptr;
+
+}
+
+Database::Connection::Connection(const std::filesystem::path &file, int flags)
+{
+    // SQLite's count of its memory lets one thread in.
+    [[maybe_unused]] static const int uncounted = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+    int result = sqlite3_open_v2(file.c_str(), &handle, flags, nullptr);
+    sqlite3_busy_timeout(handle, BusyMs);
+    if (result == SQLITE_OK)
+        result = sqlite3_exec(handle, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
+    if (result != SQLITE_OK) {
+        std::string why = sqlite3_errmsg(handle);
+        sqlite3_close(handle);
+        throw std::runtime_error("can't open " + file.string() + ": " + why);
+    }
+    sqlite3_create_function(handle, "shownName", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, shownName, nullptr, nullptr);
+}
+
+Database::Connection::~Connection()
+{
+    while (sqlite3_stmt *statement = sqlite3_next_stmt(handle, nullptr))
+        sqlite3_finalize(statement);
+    sqlite3_close(handle);
+}
+
+void Database::Connection::check(int result) const
+{
+    if (result != SQLITE_OK)
+        throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(handle));
 }
 
 Database::Database(const std::filesystem::path &file)
+    : file(file), writer(file, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE),
+      readers(std::max(4u, std::thread::hardware_concurrency()))
 {
-    int result = sqlite3_open(file.c_str(), &db);
-    sqlite3_busy_timeout(db, 1000);
-    if (result == SQLITE_OK) // exclusive: a second server would close the live rooms of the first
-        result = sqlite3_exec(db, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL",
-                              nullptr, nullptr, nullptr);
-    if (result != SQLITE_OK) {
-        std::string why = sqlite3_errmsg(db);
-        sqlite3_close(db);
-        throw std::runtime_error("can't open " + file.string() + ": " + why);
-    }
-    sqlite3_create_function(db, "shownName", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, shownName, nullptr, nullptr);
+    sqlite3_wal_hook(writer.handle, keepLogShort, &logPages);
 }
 
-Database::~Database() { sqlite3_close(db); }
+Database::~Database() = default;
 
-int Database::changes() const { return sqlite3_changes(db); }
-qint64 Database::lastId() const { return sqlite3_last_insert_rowid(db); }
+Database::Connection &Database::connection()
+{
+    return threadsReading && &threadsReading->db == this ? *threadsReading->connection : writer;
+}
 
-Database::Transaction::Transaction(Database &db) : db(db), guard(db.lock) { db.run("BEGIN"); }
+int Database::changes() { return sqlite3_changes(connection().handle); }
+qint64 Database::lastId() { return sqlite3_last_insert_rowid(connection().handle); }
+
+Database::Reading::Reading(Database &db) : db(db), turn(db.readers)
+{
+    {
+        const std::lock_guard guard(db.poolLock);
+        if (!db.pool.empty()) {
+            connection = std::move(db.pool.back());
+            db.pool.pop_back();
+        }
+    }
+    if (!connection)
+        connection = std::make_unique<Connection>(db.file, SQLITE_OPEN_READONLY);
+    connection->check(sqlite3_exec(connection->handle, "BEGIN", nullptr, nullptr, nullptr));
+    threadsReading = this;
+}
+
+Database::Reading::~Reading()
+{
+    threadsReading = nullptr;
+    if (sqlite3_exec(connection->handle, "COMMIT", nullptr, nullptr, nullptr) != SQLITE_OK)
+        return;
+    const std::lock_guard guard(db.poolLock);
+    db.pool.push_back(std::move(connection));
+}
+
+Database::Transaction::Transaction(Database &db) : db(db), guard(db.lock) { db.run(Begin); }
 
 void Database::Transaction::commit()
 {
@@ -60,17 +130,19 @@ Database::Transaction::~Transaction()
     }
 }
 
-Database::Statement::Statement(sqlite3 *db, const QByteArray &sql) : db(db)
+Database::Statement::Statement(Connection &connection, const QByteArray &sql)
+    : connection(connection), sql(sql), statement(connection.statements.take(sql))
 {
-    check(sqlite3_prepare_v2(db, sql.constData(), int(sql.size()), &statement, nullptr));
+    if (!statement)
+        check(sqlite3_prepare_v3(connection.handle, sql.constData(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,
+                                 nullptr));
 }
 
-Database::Statement::~Statement() { sqlite3_finalize(statement); }
-
-void Database::Statement::check(int result) const
+Database::Statement::~Statement()
 {
-    if (result != SQLITE_OK)
-        throw std::runtime_error(std::string("database: ") + sqlite3_errmsg(db));
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+    connection.statements.insert(sql, statement);
 }
 
 void Database::Statement::bind(int at, qint64 value) { check(sqlite3_bind_int64(statement, at, value)); }

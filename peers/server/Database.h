@@ -4,6 +4,8 @@
 #include "peers/server/Limits.h"
 #include "webapi/Records.h"
 
+#include <QHash>
+
 #include <filesystem>
 #include <optional>
 
@@ -34,6 +36,8 @@ QF_TABLE(PracticerRecord, "PracticerRecord")
 #undef QF_TABLE
 
 class Database {
+    class Connection;
+
 public:
     explicit Database(const std::filesystem::path &file);
     ~Database();
@@ -53,6 +57,22 @@ public:
         bool open = true;
     };
 
+    /// Lets one thread read beside others, and beside a transaction: all that was committed before, and nothing that comes later.
+    /// What it does until the end of this object fails if it writes.
+    class Reading {
+    public:
+        explicit Reading(Database &db);
+        ~Reading();
+        Reading(const Reading &) = delete;
+        Reading &operator=(const Reading &) = delete;
+
+    private:
+        friend Database;
+        Database &db;
+        std::lock_guard<Gate> turn;
+        std::unique_ptr<Connection> connection;
+    };
+
     /// Within a transaction: commits what has been done and lets others use the database while `wait` runs, which must
     /// not use it. Rows read before may have changed afterwards.
     template <class Wait> auto whileFree(Wait wait)
@@ -61,7 +81,7 @@ public:
         lock.unlock();
         const auto resume = qScopeGuard([this] {
             lock.lock();
-            run("BEGIN");
+            run(Begin);
         });
         return wait();
     }
@@ -69,7 +89,7 @@ public:
     /// Runs a statement and gives the number of rows that it changed.
     template <class... Args> int run(const QByteArray &sql, const Args &...args)
     {
-        Statement statement(db, sql);
+        Statement statement(connection(), sql);
         statement.bindAll(args...);
         while (statement.step()) {
         }
@@ -79,7 +99,7 @@ public:
     /// The first column of the first row; 0 or a null text when there is none.
     template <class T, class... Args> T value(const QByteArray &sql, const Args &...args)
     {
-        Statement statement(db, sql);
+        Statement statement(connection(), sql);
         statement.bindAll(args...);
         T found{};
         if (statement.step())
@@ -89,7 +109,7 @@ public:
 
     template <class T, class... Args> QList<T> values(const QByteArray &sql, const Args &...args)
     {
-        Statement statement(db, sql);
+        Statement statement(connection(), sql);
         statement.bindAll(args...);
         QList<T> found;
         while (statement.step())
@@ -100,7 +120,7 @@ public:
     /// Where two columns have the name of a field, the later one counts: "SELECT t.*, (...) AS Field".
     template <api::Record T, class... Args> QList<T> list(const QByteArray &sql, const Args &...args)
     {
-        Statement statement(db, sql);
+        Statement statement(connection(), sql);
         statement.bindAll(args...);
         QList<T> found;
         QList<int> columns;
@@ -148,6 +168,18 @@ public:
         });
     }
 
+    /// The columns of a list that leaves a long value where it is.
+    template <api::Record T> static QByteArray columnsBut(const char *omitted)
+    {
+        QByteArray columns;
+        T probe;
+        T::eachField(probe, [&](const char *name, auto &) {
+            if (isStored(name) && qstrcmp(name, omitted) != 0)
+                columns += (columns.isEmpty() ? "\"" : ", \"") + QByteArray(name) + '"';
+        });
+        return columns;
+    }
+
     /// Stores a new record and fills in its Id and CreateTime (and UpdateTime, unless it has one).
     template <api::Record T> void insert(T &record)
     {
@@ -162,7 +194,7 @@ public:
             columns += (columns.isEmpty() ? "\"" : ", \"") + QByteArray(name) + '"';
             places += places.isEmpty() ? "?" : ", ?";
         });
-        Statement statement(db, "INSERT INTO " + QByteArray(TableOf<T>) + " (" + columns + ") VALUES (" + places + ")");
+        Statement statement(connection(), "INSERT INTO " + QByteArray(TableOf<T>) + " (" + columns + ") VALUES (" + places + ")");
         bindFields(statement, record);
         statement.step();
         record.Id = lastId();
@@ -177,15 +209,27 @@ public:
             if (isStored(name) && qstrcmp(name, "Id") != 0)
                 columns += (columns.isEmpty() ? "\"" : ", \"") + QByteArray(name) + "\" = ?";
         });
-        Statement statement(db, "UPDATE " + QByteArray(TableOf<T>) + " SET " + columns + " WHERE Id = ?");
+        Statement statement(connection(), "UPDATE " + QByteArray(TableOf<T>) + " SET " + columns + " WHERE Id = ?");
         statement.bind(bindFields(statement, record), record.Id);
         statement.step();
     }
 
 private:
+    class Connection {
+    public:
+        Connection(const std::filesystem::path &file, int flags);
+        ~Connection();
+        Connection(const Connection &) = delete;
+        Connection &operator=(const Connection &) = delete;
+
+        void check(int result) const;
+        sqlite3 *handle = nullptr;
+        QHash<QByteArray, sqlite3_stmt *> statements; // prepared, and not in use
+    };
+
     class Statement {
     public:
-        Statement(sqlite3 *db, const QByteArray &sql);
+        Statement(Connection &connection, const QByteArray &sql);
         ~Statement();
         Statement(const Statement &) = delete;
         Statement &operator=(const Statement &) = delete;
@@ -209,9 +253,10 @@ private:
         void get(int at, QDateTime &value) const;
 
     private:
-        void check(int result) const;
-        sqlite3 *db;
-        sqlite3_stmt *statement = nullptr;
+        void check(int result) const { connection.check(result); }
+        Connection &connection;
+        const QByteArray sql;
+        sqlite3_stmt *statement;
     };
 
     // SQLite doesn't tell "ID" from "Id"; the records that have both mean the same number.
@@ -233,11 +278,19 @@ private:
         return at;
     }
 
-    int changes() const;
-    qint64 lastId() const;
+    /// That of the thread's Reading, or else the one that writes.
+    Connection &connection();
+    int changes();
+    qint64 lastId();
 
-    sqlite3 *db = nullptr;
-    Gate lock{1};
+    // At once as a writer: one that began as a reader would fail when another program has written meanwhile.
+    static constexpr const char *Begin = "BEGIN IMMEDIATE";
+    const std::filesystem::path file;
+    Connection writer;
+    int logPages = 0; // after the last commit
+    Gate lock{1}, readers;
+    std::mutex poolLock;
+    std::vector<std::unique_ptr<Connection>> pool; // readers that nobody uses
 };
 
 }

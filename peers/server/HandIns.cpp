@@ -100,7 +100,7 @@ void addHandIns(Api &api)
     db.run("CREATE INDEX IF NOT EXISTS HomeWorkUserTeacher ON HomeWorkUser (TeacherID, HomeWorkID)");
     db.run("CREATE INDEX IF NOT EXISTS HomeWorkUserRun ON HomeWorkUser (PlayID)");
 
-    api.on("GET", "HomeWork/Practices", [&db](const Call &call) {
+    api.onRead("GET", "HomeWork/Practices", [&db](const Call &call) {
         return reply(db.list<api::ViewPractice>(
             "SELECT p.Id, p.CreateTime, p.UpdateTime, p.UserId, p.MusicId, p.GameTypeId, p.Duration, p.Grades, p.Grades_1, "
             "p.Grades_2, p.Grades_3, EXISTS (SELECT 1 FROM HomeWorkUser WHERE PlayID = p.Id) AS Submit, "
@@ -109,7 +109,7 @@ void addHandIns(Api &api)
                   "ORDER BY p.Id DESC LIMIT ?",
             call.userId, int(api::GameTypeEnum::走谱), MostListedRuns));
     });
-    api.on("GET", "HomeWork/My", [&db](const Call &call) {
+    api.onRead("GET", "HomeWork/My", [&db](const Call &call) {
         return reply(db.list<ViewHandIn>(
             HandInColumns + handInsWith("TeacherID") + "WHERE h.UserID = ? ORDER BY h.Id DESC " + Newest, call.userId));
     });
@@ -117,14 +117,14 @@ void addHandIns(Api &api)
            [&api](const Call &call) { return reply(handIn(api, call.userId, call.record<HomeWorkUser>())); });
 
     // Beside a single MAX(), SQLite takes the plain columns from the row that has the maximum.
-    api.on("GET", "HomeWork/List", [&db](const Call &call) {
+    api.onRead("GET", "HomeWork/List", [&db](const Call &call) {
         return reply(db.list<api::ViewHomeWork>(
             "SELECT MAX(h.Id) AS Newest, h.HomeWorkID, h.Content, h.CreateTime, m.Title AS MusicTitle, u.NickName, u.HeaderImg, "
             "COUNT(*) AS SubmitCount, SUM(h.Status = ?) AS UncorrectedCount "
                 + handInsWith("UserID") + "WHERE h.TeacherID = ? GROUP BY h.HomeWorkID ORDER BY Newest DESC " + Newest,
             HandedIn, call.userId));
     });
-    api.on("GET", "HomeWork/HandIns/{}", [&db](const Call &call) {
+    api.onRead("GET", "HomeWork/HandIns/{}", [&db](const Call &call) {
         return reply(db.list<ViewHandIn>(HandInColumns + handInsWith("UserID")
                                              + "WHERE h.TeacherID = ? AND h.HomeWorkID = ? ORDER BY h.Status, h.Id DESC "
                                              + Newest,

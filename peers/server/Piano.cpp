@@ -15,7 +15,7 @@ void addPiano(Api &api)
     db.run("CREATE UNIQUE INDEX IF NOT EXISTS DriverConfigMac ON DriverConfig (Mac)");
 
     // A piano is shared: whoever plays it needs its calibration, and whoever calibrated it last is right.
-    api.on("GET", "DC/config/{}", [&db](const Call &call) {
+    api.onRead("GET", "DC/config/{}", [&db](const Call &call) {
         return reply(db.value<QString>("SELECT Config FROM DriverConfig WHERE Mac = ?", call.args[0]));
     });
 
@@ -32,7 +32,7 @@ void addPiano(Api &api)
     });
 
     // A piano that is up to date gets its own version back: the app compares the numbers.
-    api.on("GET", "Sys/FirmwareUpdate/{}/{}", [&api](const Call &call) {
+    api.onRead("GET", "Sys/FirmwareUpdate/{}/{}", [&api](const Call &call) {
         Firmware newest;
         newest.PianoType = quint8(call.number(0));
         newest.Version = quint16(call.number(1));

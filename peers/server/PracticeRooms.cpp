@@ -134,7 +134,7 @@ void addPractice(Api &api)
             api.removeFile(file);
     };
 
-    api.on("GET", "PracticerRoom/MyRooms", [&db](const Call &call) {
+    api.onRead("GET", "PracticerRoom/MyRooms", [&db](const Call &call) {
         return reply(db.list<PracticerRoom>("SELECT * FROM PracticerRoom WHERE UserId = ? ORDER BY Id", call.userId));
     });
 
@@ -253,10 +253,10 @@ void addPractice(Api &api)
         return reply(recordsWhere("Practicer_Room_History_Id = ? AND UserId = ?", opening.Id, call.number(1)));
     });
 
-    api.on("GET", "PracticerRoom/GetMyRecordHistory/{}",
-           [=](const Call &call) { return reply(recordsWhere("GroupId = ? AND UserId = ?", call.args[0], call.userId)); });
+    api.onRead("GET", "PracticerRoom/GetMyRecordHistory/{}",
+               [=](const Call &call) { return reply(recordsWhere("GroupId = ? AND UserId = ?", call.args[0], call.userId)); });
 
-    api.on("GET", "PracticerRoom/RecordList/{}/{}", [&db](const Call &call) {
+    api.onRead("GET", "PracticerRoom/RecordList/{}/{}", [&db](const Call &call) {
         auto record = db.first<PracticerRecord>(R"(
             SELECT r.* FROM PracticerRecord r JOIN PracticerRoom room ON room.Id = r.Practicer_Room_Id
             WHERE r.key_cachepath = ?1 AND (r.UserId = ?2 OR room.UserId = ?2))",

@@ -34,21 +34,21 @@ void addLive(Api &api)
         return room;
     };
 
-    api.on("GET", "LiveRoom/List", [=, &db](const Call &call) {
+    api.onRead("GET", "LiveRoom/List", [=, &db](const Call &call) {
         auto rooms = db.list<LiveRoom>(Rooms + "Status = 'Online' ORDER BY julianday(StartTime) DESC, Id LIMIT 500", call.userId);
         for (LiveRoom &room : rooms)
             room = asGuest(room);
         return reply(rooms);
     });
 
-    api.on("GET", "LiveRoom/Info/{}", [=, &db](const Call &call) {
+    api.onRead("GET", "LiveRoom/Info/{}", [=, &db](const Call &call) {
         auto room = db.first<LiveRoom>(Rooms + "Id = ?2 AND (UserId = ?1 OR Status = 'Online')", call.userId, call.number(0));
         if (!room)
             throw Refusal(QStringLiteral("直播间不存在"));
         return reply(room->UserId == call.userId ? *room : asGuest(*room));
     });
 
-    api.on("GET", "LiveRoom/MyRoom", [=](const Call &call) {
+    api.onRead("GET", "LiveRoom/MyRoom", [=](const Call &call) {
         auto room = mine(call);
         return room ? reply(*room) : Reply();
     });

@@ -132,7 +132,7 @@ void makeSongFile(Api &api, const QStringList &path)
         return;
     std::optional<Music> song;
     {
-        Database::Transaction reading(api.db);
+        const Database::Reading reading(api.db);
         song = api.db.get<Music>(path[1].toLongLong());
     }
     const auto piece = song ? music::pieceOf(song->SID) : std::nullopt;

@@ -37,8 +37,7 @@ struct Side {
 const Side PupilSide{"UserId", "TeacherId"}, TeacherSide{"TeacherId", "UserId"};
 
 const QByteArray OpenTeachers = "FROM User u WHERE Teacher = 1 AND SubscribeOpen = 1 AND Deleted = 0 ";
-const QByteArray TeacherColumns =
-    "SELECT u.*, Id AS ID, (SELECT COUNT(*) FROM RunningSubscription WHERE TeacherId = u.Id) AS SubscribeCount ";
+const QByteArray TeacherColumns = QByteArray("SELECT u.*, Id AS ID, ") + SubscribeCount;
 const QByteArray PartyColumns = "SELECT s.Id AS ID, s.UserId AS UserID, s.TeacherId AS TeacherID, s.CreateTime, s.UpdateTime, "
                                 "u.NickName, u.HeaderImg, u.Sex, u.Age, ";
 
@@ -138,6 +137,7 @@ void createTables(Database &db)
         openSampleTeachers(db);
     db.createTable<SubscribeLog>();
     db.run("CREATE INDEX IF NOT EXISTS SubscribeLogPupil ON SubscribeLog (UserId, TeacherId)");
+    db.run("CREATE INDEX IF NOT EXISTS UserTeacher ON User (Teacher) WHERE Teacher = 1 AND Deleted = 0");
     db.run("CREATE INDEX IF NOT EXISTS SubscribeLogTeacher ON SubscribeLog (TeacherId)");
     db.run(R"(CREATE VIEW IF NOT EXISTS RunningSubscription AS
         SELECT MIN(Id) AS Id, UserId, TeacherId, MIN(CreateTime) AS CreateTime, MAX(UpdateTime) AS UpdateTime,
@@ -148,7 +148,7 @@ void createTables(Database &db)
 void addTeacherCalls(Api &api)
 {
     Database &db = api.db;
-    api.on("POST", "Teacher/List", [&db](const Call &call) {
+    api.onRead("POST", "Teacher/List", [&db](const Call &call) {
         const Page page(call.record<api::PageTablePara>());
         return reply(
             db.list<PianoTeacher>(TeacherColumns + OpenTeachers + "ORDER BY u.Id LIMIT ? OFFSET ?", page.limit, page.offset),
@@ -169,8 +169,8 @@ void addTeacherCalls(Api &api)
         return reply(db.first<PianoTeacher>(TeacherColumns + "FROM User u WHERE u.Id = ?", call.userId).value());
     });
 
-    api.on("GET", "Teacher/Students", [&db](const Call &call) { return reply(subscriptions(db, TeacherSide, call.userId)); });
-    api.on("GET", "Teacher/Applications", [&db](const Call &call) {
+    api.onRead("GET", "Teacher/Students", [&db](const Call &call) { return reply(subscriptions(db, TeacherSide, call.userId)); });
+    api.onRead("GET", "Teacher/Applications", [&db](const Call &call) {
         return reply(applications(db, TeacherSide, call.userId, "s.Audit = ?3", int(Status::待审核)));
     });
     for (const auto &[path, status] :
@@ -207,13 +207,14 @@ void addPupilCalls(Api &api)
         return reply(true);
     });
 
-    api.onBool("GET", "Subscribe/OffersTrial/{}", [&api, &db](const Call &call) {
-        return reply(trialRefusal(db, call.userId, api.user(call.number(0))).isEmpty());
-    });
+    api.onRead(
+        "GET", "Subscribe/OffersTrial/{}",
+        [&api, &db](const Call &call) { return reply(trialRefusal(db, call.userId, api.user(call.number(0))).isEmpty()); },
+        Api::Access::Token, false);
 
-    api.on("GET", "Subscribe/My", [&db](const Call &call) { return reply(subscriptions(db, PupilSide, call.userId)); });
-    api.on("GET", "Subscribe/MyApplications",
-           [&db](const Call &call) { return reply(applications(db, PupilSide, call.userId, "?3 = 0")); });
+    api.onRead("GET", "Subscribe/My", [&db](const Call &call) { return reply(subscriptions(db, PupilSide, call.userId)); });
+    api.onRead("GET", "Subscribe/MyApplications",
+               [&db](const Call &call) { return reply(applications(db, PupilSide, call.userId, "?3 = 0")); });
     api.on("GET", "Subscribe/Cancel/{}", [&db](const Call &call) {
         answer(db, PupilSide, call, Status::取消订阅);
         return reply(applicationOf(db, PupilSide, call));

@@ -44,7 +44,7 @@ Api::Upload Api::beginUpload(const QStringList &path, const QString &authorizati
 {
     Upload upload;
     {
-        Database::Transaction transaction(db);
+        const Database::Reading reading(db);
         upload.userId = userOf(authorization);
     }
     QString kind = path.value(1).toLower();
@@ -138,7 +138,7 @@ void addFiles(Api &api)
     db.run("CREATE INDEX IF NOT EXISTS UploadFileHash ON UploadFile (UserId, FileType, Hash)");
 
     // Only among the user's own files: another's would be missing from the user's library, and go with its owner.
-    api.on("GET", "Upload/GetFileByHash/{}/{}", [&db](const Call &call) {
+    api.onRead("GET", "Upload/GetFileByHash/{}/{}", [&db](const Call &call) {
         auto known = db.first<UploadFile>(Known, call.userId, call.number(0), call.args[1].toUpper());
         if (!known)
             return Reply();
@@ -146,7 +146,7 @@ void addFiles(Api &api)
         return reply(*known);
     });
 
-    api.on("GET", "Upload/List/{}/{}/{}", [&db](const Call &call) {
+    api.onRead("GET", "Upload/List/{}/{}/{}", [&db](const Call &call) {
         Page page(call.number(1), call.number(2));
         auto found =
             db.list<UploadFile>("SELECT * FROM UploadFile WHERE UserId = ? AND FileType = ? ORDER BY Id DESC LIMIT ? OFFSET ?",
@@ -185,9 +185,9 @@ void addFiles(Api &api)
     static const QByteArray Videos = R"(
         SELECT Id, CreateTime, UpdateTime, Enable, UserId, SourcePath AS LocalPath, Size, CreateTime AS LocalUploadTime, Path AS MediaUrl
         FROM UploadFile WHERE FileType = 4 AND UserId = ? )";
-    api.on("GET", "Video/MyVideos",
-           [&db](const Call &call) { return reply(db.list<api::Video>(Videos + "ORDER BY Id DESC", call.userId)); });
-    api.on("GET", "Video/GetVod/{}", [&db](const Call &call) {
+    api.onRead("GET", "Video/MyVideos",
+               [&db](const Call &call) { return reply(db.list<api::Video>(Videos + "ORDER BY Id DESC", call.userId)); });
+    api.onRead("GET", "Video/GetVod/{}", [&db](const Call &call) {
         auto video = db.first<api::Video>(Videos + "AND Id = ?", call.userId, call.number(0));
         if (!video)
             throw Refusal(QStringLiteral("视频不存在"));

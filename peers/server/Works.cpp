@@ -23,6 +23,10 @@ void addWorks(Api &api)
     Database &db = api.db;
     db.createTable<CreativeCenter>();
     db.run("CREATE INDEX IF NOT EXISTS CreativeCenterUser ON CreativeCenter (UserId)");
+    // In the square's order, with all that its searches look at.
+    db.run(
+        "CREATE INDEX IF NOT EXISTS CreativeCenterSquare ON CreativeCenter "
+        "(julianday(PublishTime) DESC, Id DESC, UserId, Tags, HeadLine, Published, Deleted) WHERE Published = 1 AND Deleted = 0");
 
     auto own = [&db](const Call &call, qint64 id) {
         auto work = db.get<CreativeCenter>(id);
@@ -54,7 +58,7 @@ void addWorks(Api &api)
         api.options.say(QStringLiteral("review %1 %2").arg(work.Id).arg(work.HeadLine));
     };
 
-    api.on("GET", "CreativeCenter/CreativeTags", [](const Call &) {
+    api.onRead("GET", "CreativeCenter/CreativeTags", [](const Call &) {
         return reply(QMap<QString, QString>{{"classical-music", "古典乐曲演奏"},
                                             {"pop-hits", "流行音乐演奏"},
                                             {"improvisation", "即兴演奏"},
@@ -116,10 +120,10 @@ void addWorks(Api &api)
         return reply(true);
     });
 
-    api.on("POST", "CreativeCenter/MyList", [&db](const Call &call) {
+    api.onRead("POST", "CreativeCenter/MyList", [&db](const Call &call) {
         Page page(call.record<api::PageTablePara>());
         return reply(db.list<CreativeCenter>(
-                         "SELECT w.*, NULL AS PlayData_B," + Counted
+                         "SELECT " + Database::columnsBut<CreativeCenter>("PlayData_B") + "," + Counted
                              + "FROM CreativeCenter w WHERE UserId = ? AND Deleted = 0 ORDER BY Id DESC LIMIT ? OFFSET ?",
                          call.userId, page.limit, page.offset),
                      db.value<qint64>("SELECT COUNT(*) FROM CreativeCenter WHERE UserId = ? AND Deleted = 0", call.userId),
@@ -145,7 +149,7 @@ void addWorks(Api &api)
         return reply(*work);
     });
 
-    api.on("POST", "CreativeCenter/List/{}", [&db](const Call &call) {
+    api.onRead("POST", "CreativeCenter/List/{}", [&db](const Call &call) {
         auto asked = call.record<api::PageTablePara>();
         Page page(asked);
         QByteArray wanted;
@@ -155,28 +159,30 @@ void addWorks(Api &api)
                      "FavoritesEnumId = CASE ?1 WHEN '' THEN 2 ELSE CAST(?1 AS INTEGER) END)";
             break;
         case SearchTypeEnum::标签: wanted = "instr(',' || w.Tags || ',', ',' || ?1 || ',')"; break;
-        case SearchTypeEnum::查询: wanted = "(instr(w.HeadLine, ?1) OR instr(shownName(u.NickName), ?1))"; break;
+        case SearchTypeEnum::查询:
+            wanted = "(instr(w.HeadLine, ?1) OR instr((SELECT shownName(NickName) FROM User WHERE Id = w.UserId), ?1))";
+            break;
         case SearchTypeEnum::用户: wanted = "w.UserId = CAST(?1 AS INTEGER)"; break;
         case SearchTypeEnum::全部: wanted = "1"; break;
         default: throw Refusal(QStringLiteral("请求格式错误"));
         }
         QString text = asked.SearchParams.isNull() ? QLatin1String("") : asked.SearchParams.trimmed();
         // Not every kind of list uses both values, but both are bound.
-        QByteArray from = "FROM CreativeCenter w JOIN User u ON u.Id = w.UserId WHERE ?1 IS NOT NULL AND ?2 > 0 AND w.Published "
-                          "= 1 AND w.Deleted = 0 AND "
-                          + wanted;
+        const QByteArray where = "WHERE ?1 IS NOT NULL AND ?2 > 0 AND w.Published = 1 AND w.Deleted = 0 AND " + wanted;
         auto works = db.list<api::ViewCreativeCenter>(
             R"(
             SELECT w.Id, w.UserId, w.HeadLine, u.NickName, u.HeaderImg, u.Sex, u.Age, u.Birthday, u.Summary, w.PosterImg, w.Duration,
                 w.PlayCount AS PlaybackTimes, w.Published, w.PublishTime, w.CatalogId AS CatalogID,
                 (SELECT COUNT(*) FROM CreativeCenter WHERE UserId = w.UserId AND Published = 1 AND Deleted = 0) AS PublishCount,)"
-                + Counted + from + " ORDER BY julianday(w.PublishTime) DESC, w.Id DESC LIMIT ?3 OFFSET ?4",
+                + Counted + "FROM CreativeCenter w JOIN User u ON u.Id = w.UserId " + where
+                + " ORDER BY julianday(w.PublishTime) DESC, w.Id DESC LIMIT ?3 OFFSET ?4",
             text, call.userId, page.limit, page.offset);
         for (auto &work : works) {
             work.HeaderImg = smallFace(work.HeaderImg);
             work.PosterImg = smallCover(work.PosterImg);
         }
-        return reply(works, db.value<qint64>("SELECT COUNT(*) " + from, text, call.userId), int(page.limit));
+        return reply(works, db.value<qint64>("SELECT COUNT(*) FROM CreativeCenter w " + where, text, call.userId),
+                     int(page.limit));
     });
 }
 

@@ -21,6 +21,9 @@ int main(int argc, char **argv)
     ::mallopt(M_MMAP_THRESHOLD, 1 << 20);
     ::mallopt(M_TRIM_THRESHOLD, 1 << 20);
 
+    // Or the C library looks whether the time zone has changed each time that it reads a date, and lets one thread in.
+    ::setenv("TZ", ":/etc/localtime", 0);
+
     QCoreApplication app(argc, argv);
     QCommandLineParser parser;
     parser.setApplicationDescription("The web API server of the app, for one machine.");

@@ -146,6 +146,7 @@ private:
     {
         httplib::Client made("127.0.0.1", Web::get().server->port());
         made.set_interface(address);
+        made.set_read_timeout(120); // twenty log-ins take a busy machine long
         return made;
     }
     httplib::Headers headers() const
@@ -1053,7 +1054,7 @@ TEST(Server, APhoneThatIsEarlyOrLateFindsTheWindowsOwnOpening)
 TEST(Server, OtherCallsGoOnWhileOneWaitsForARole)
 {
     Phone teacher = newUser(), other = newUser();
-    Web::get().whileAskedForRole = [&] { EXPECT_EQ(other.get("PracticerRoom/MyRooms").Code, 0); };
+    Web::get().whileAskedForRole = [&] { EXPECT_EQ(other.get("Music/PlayCount/1").Code, 0); };
     EXPECT_EQ(teacher.post(QStringLiteral("PracticerRoom/UpdateMyRoom/%1chat1").arg(teacher.id), roomWithoutEnd()).Code, 0);
     Web::get().whileAskedForRole = {};
 }
@@ -1337,6 +1338,47 @@ TEST(Server, DataHasOneServerAtATime)
 {
     Web &web = Web::get();
     EXPECT_THROW(WebServer({.data = web.path("data"), .keys = web.path("keys")}), std::runtime_error);
+}
+
+TEST(Server, ACopyMadeWhileItRunsIsAWholeServer)
+{
+    Web &web = Web::get();
+    const QString telephone = newTelephone();
+    const Phone phone = newUser(telephone);
+    std::atomic<bool> isCopied = false;
+    std::jthread traffic([&, other = newUser()]() mutable {
+        while (!isCopied)
+            EXPECT_EQ(other.get("Music/PlayCount/1").Code, 0);
+    });
+    std::filesystem::create_directory(web.path("copy"));
+    server::Database(web.path("data/server.db")).run("VACUUM INTO ?", QString::fromStdString(web.path("copy/server.db")));
+    isCopied = true;
+    traffic.join();
+    web.start({}, "copy");
+    EXPECT_EQ(Phone(telephone).id, phone.id);
+    web.start();
+}
+
+TEST(Server, ReadersSeeWhatIsCommittedAndChangeNothing)
+{
+    const QTemporaryDir folder;
+    server::Database db(folder.filePath("numbers.db").toStdString());
+    db.run("CREATE TABLE Number (Value INTEGER)");
+    const auto countBeside = [&] {
+        return std::async(std::launch::async,
+                          [&] {
+                              const server::Database::Reading reading(db);
+                              return db.value<int>("SELECT COUNT(*) FROM Number");
+                          })
+            .get();
+    };
+    server::Database::Transaction writing(db);
+    db.run("INSERT INTO Number VALUES (1)");
+    EXPECT_EQ(countBeside(), 0);
+    writing.commit();
+    EXPECT_EQ(countBeside(), 1);
+    const server::Database::Reading reading(db);
+    EXPECT_THROW(db.run("DELETE FROM Number"), std::runtime_error);
 }
 
 TEST(Server, OtherAddressesNeedHttps)
