@@ -42,7 +42,7 @@ TEST(Road, AgreeRegisterSignInConnectLoseFindLogOut)
     ASSERT_TRUE(pupil.tap("跳过"));
 
     // The panel listens; then a piano is switched on.
-    ASSERT_TRUE(pupil.tap("piano"));
+    ASSERT_TRUE(pupil.tap("pianoButton"));
     ASSERT_TRUE(pupil.waitFor("正在寻找钢琴…"));
     ASSERT_TRUE(pupil.waitFor([] { return ScanPiano::Port != 0; }));
     auto random = QRandomGenerator::global();
