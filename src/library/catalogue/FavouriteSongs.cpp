@@ -109,10 +109,7 @@ void FavouriteSongs::sendNext()
 void FavouriteSongs::send(const Toggle &toggle)
 {
     m_sending = true;
-    auto request = [kind = relation(), userId = SeverLoad::PianoUser.Id, toggle] {
-        return Relations::send(kind, userId, toggle.songId, toggle.favourite);
-    };
-    auto done = [this, toggle, session = m_session](auto answer) {
+    auto done = [this, toggle, session = m_session](const TaskResult<Relations::Answer> &answer) {
         if (session != m_session)
             return;
         if (!answer || !answer->done)
@@ -128,7 +125,7 @@ void FavouriteSongs::send(const Toggle &toggle)
         end();
         sendNext();
     };
-    runWrite("favourite song", TogglePatienceSeconds, request, done);
+    Relations::write(this, relation(), toggle.songId, toggle.favourite, done);
 }
 
 void FavouriteSongs::end()

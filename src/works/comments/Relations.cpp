@@ -101,6 +101,13 @@ Relations::Answer Relations::send(const Kind &kind, qint64 userId, qint64 conten
     return answer;
 }
 
+void Relations::write(SceneScript *script, const Kind &kind, qint64 contentId, bool wanted,
+                      const std::function<void(const TaskResult<Answer> &)> &done)
+{
+    auto request = [kind, userId = SeverLoad::PianoUser.Id, contentId, wanted] { return send(kind, userId, contentId, wanted); };
+    script->runWrite(kind.store, RelationPatienceSeconds, request, done);
+}
+
 Relations::Relations(SceneScript *owner) : m_owner(owner), m_load(owner)
 {
     owner->on(followChanged, [this](qint64 userId, bool followed) {
@@ -152,10 +159,7 @@ void Relations::toggle(qint64 contentId)
     ++m_taps[contentId].unanswered;
     emit changed();
 
-    auto request = [kind = m_kind, userId = SeverLoad::PianoUser.Id, contentId, wanted] {
-        return send(kind, userId, contentId, wanted);
-    };
-    auto done = [this, contentId, wanted](auto answer) {
+    write(m_owner, m_kind, contentId, wanted, [this, contentId, wanted](const TaskResult<Answer> &answer) {
         --m_taps[contentId].unanswered;
         if (answer && answer->done && !m_taps[contentId].announced)
             m_taps[contentId].confirmed = wanted;
@@ -166,6 +170,5 @@ void Relations::toggle(qint64 contentId)
         emit failed(reason);
         if (!wanted && !reason.isEmpty())
             emit removalRefused(reason);
-    };
-    m_owner->runWrite(m_kind.store, RelationPatienceSeconds, request, done);
+    });
 }

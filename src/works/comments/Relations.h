@@ -29,6 +29,9 @@ public:
     static Kind follows();
     /// Begins or ends one relation. It blocks: for a write named `kind.store`.
     static Answer send(const Kind &kind, qint64 userId, qint64 contentId, bool wanted);
+    /// The same as that write, for the user who is signed in.
+    static void write(SceneScript *script, const Kind &kind, qint64 contentId, bool wanted,
+                      const std::function<void(const TaskResult<Answer> &)> &done);
 
     explicit Relations(SceneScript *owner);
 
