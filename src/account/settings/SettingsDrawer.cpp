@@ -3,12 +3,15 @@
 #include "account/SetAlls.h"
 #include "account/me/ProfileChanges.h"
 #include "device/PianoHandle.h"
+#include "device/firmware/PianoUpgrade.h"
+#include "device/wifi/PianoNetzwerkeinstellungen.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "media/PermissionsState.h"
 #include "piano/PianoGateway.h"
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
+#include "teaching/rooms/RoomGroups.h"
 #include "teaching/teachers/PersonalAuthentication.h"
 #include "works/player/Playing.h"
 
@@ -76,7 +79,7 @@ void SettingsDrawer::OnLightSetClick()
 void SettingsDrawer::OnPianoNetzwerkeinstellungen()
 {
     if (mayUseWifi())
-        Pages::get().open("PianoNetzwerkeinstellungen");
+        Pages::get().open(PianoNetzwerkeinstellungen::PageName);
     else
         showPermissionBox("APP需要使用定位和WIFI功能，请前往设置打开相对应的权限", "有了定位权限，才能读到 Wi-Fi 的名称");
 }
@@ -84,12 +87,12 @@ void SettingsDrawer::OnPianoNetzwerkeinstellungen()
 void SettingsDrawer::OnOpenPianoUpgrade()
 {
     if (requirePiano())
-        Pages::get().open("PianoUpgrade");
+        Pages::get().open(PianoUpgrade::PageName);
 }
 
 void SettingsDrawer::OnOpenPracticeRoom()
 {
-    Pages::get().open("PracticeRoomGroups");
+    Pages::get().open(RoomGroups::PageName);
     OnSetClose();
 }
 

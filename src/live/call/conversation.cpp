@@ -54,7 +54,7 @@ void conversation::conversation_Agree()
 {
     if (!m_call.accept())
         return;
-    if (Pages::get().isOpen("CreatePage"))
+    if (Pages::get().isOpen(PlayViode::PageName))
         PlayViode::OnClose();
     begin();
     enter({rtc::Scene::VideoCall, m_call.conversation_ID(), rtc::Role::Anchor});

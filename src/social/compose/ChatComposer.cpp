@@ -9,7 +9,9 @@
 #include "social/bubbles/ChatFiles.h"
 #include "social/compose/Photo.h"
 #include "social/game6manger.h"
+#include "social/sharing/ChatWorksPicker.h"
 #include "social/voice/ChatAudio.h"
+#include "teaching/homework/IssiueWork.h"
 
 #include <QPainter>
 #include <QQmlComponent>
@@ -58,9 +60,9 @@ void ChatComposer::OnPIctureClick()
 
 void ChatComposer::OnPhotoClick() { Pages::get().open(Photo::PageName); }
 
-void ChatComposer::OnSendPricticeClick() { Pages::get().open("ChatWorksPicker"); }
+void ChatComposer::OnSendPricticeClick() { Pages::get().open(ChatWorksPicker::PageName); }
 
-void ChatComposer::OnHomeWorkClick() { Pages::get().open("HomeWorkChild"); }
+void ChatComposer::OnHomeWorkClick() { Pages::get().open(IssiueWork::PageName); }
 
 QObject *ChatComposer::Create(QQuickItem *attachRoot, QQuickItem *inputField)
 {
