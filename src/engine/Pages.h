@@ -101,7 +101,6 @@ class PageBase : public QQuickItem {
     QML_ELEMENT
     Q_PROPERTY(QString pageName MEMBER m_name CONSTANT)
     Q_PROPERTY(Pages::Placement placement MEMBER m_placement CONSTANT)
-    Q_PROPERTY(bool pianoButton MEMBER m_pianoButton NOTIFY pianoButtonChanged)
     Q_PROPERTY(bool isOpen MEMBER m_open NOTIFY isOpenChanged)
     Q_PROPERTY(qreal presence MEMBER m_presence NOTIFY presenceChanged) // 0 beyond the edge, 1 in its place
 public:
@@ -113,7 +112,6 @@ public:
 signals:
     void isOpenChanged();
     void presenceChanged();
-    void pianoButtonChanged();
 
 private:
     friend class Pages;
@@ -123,7 +121,7 @@ private:
     QString m_name, m_scene;
     QString m_tab; // the big page that it is or lies on
     Pages::Placement m_placement = Pages::Screen;
-    bool m_open = false, m_keepsState = false, m_pianoButton = false;
+    bool m_open = false, m_keepsState = false;
     qreal m_presence = 1, m_turn = 0;
     QPointer<QAbstractAnimation> m_slide;
 };

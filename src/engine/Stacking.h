@@ -16,7 +16,6 @@ public:
         BuriedSheetLevel = 30, ///< for what was open when a page came over it
         BuriedBoxLevel = 35,
         PageLevel = 40,
-        FloatingLevel = 50,
         SheetLevel = 100,
         GuideLevel = 120,
         BoxLevel = 200,

@@ -31,7 +31,7 @@ public:
     static inline SceneStatic<int> BleSing;         ///< 1 while a song page is open
     static constexpr const char *sousuo = "sousuo"; ///< the page of the square's search
 
-    /// How the floating piano button looks: on the home pages, over a video, over a song.
+    /// How the piano button looks: on the home pages, over a video, over a song.
     enum ButtonLook { HomeLook, VideoLook, SongLook };
     Q_ENUM(ButtonLook)
 
@@ -54,8 +54,7 @@ public:
     /// The short-lived notice that there is no network.
     Q_INVOKABLE static void showNoNetwork(double seconds = 1.25);
     Q_INVOKABLE static void IntentHide() { setPrompt("IntentPrompt", false); }
-    /// Parks the floating piano button out of sight until another page is on top, and brings it back. What holds for a
-    /// page as a whole is its `pianoButton`.
+    /// Parks the home pages' piano button out of sight until another page is on top, and brings it back.
     Q_INVOKABLE static void OnBluetoothShow() { parkButton(true); }
     Q_INVOKABLE static void OnBluetoothHide() { parkButton(false); }
     /// The button's look over a song or a video, and the one of the home pages.
