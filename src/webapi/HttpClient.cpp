@@ -157,6 +157,11 @@ CURLcode run(Line &line)
     curl_multi_add_handle(line.multi, line.easy);
     for (int running = 1; running;) {
         if (token.cancelled()) {
+            // What a cut line has held up must not arrive once it is back.
+            curl_socket_t socket = CURL_SOCKET_BAD;
+            curl_easy_getinfo(line.easy, CURLINFO_ACTIVESOCKET, &socket);
+            const linger dropUnsent{1, 0};
+            ::setsockopt(socket, SOL_SOCKET, SO_LINGER, &dropUnsent, sizeof dropUnsent);
             result = CURLE_ABORTED_BY_CALLBACK;
             break;
         }

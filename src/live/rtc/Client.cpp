@@ -6,6 +6,7 @@
 #include "live/rtc/Subscriber.h"
 #include "webapi/Refusals.h"
 
+#include <QDeadlineTimer>
 #include <QJsonArray>
 #include <QSet>
 
@@ -46,8 +47,7 @@ struct Client::Remote {
             *alive = true;
             show(picture, messages);
         };
-        const auto heard = [alive = isAlive, voice = std::weak_ptr(voice)](std::span<const qint16> samples) {
-            *alive = true;
+        const auto heard = [voice = std::weak_ptr(voice)](std::span<const qint16> samples) {
             if (const auto open = voice.lock())
                 open->write(samples);
         };
@@ -76,6 +76,7 @@ struct Client::Remote {
 
     Screen screen;
     std::shared_ptr<SoundBuffer> voice;
+    // Pictures only: for missing sound the decoder makes up some.
     const std::shared_ptr<std::atomic<bool>> isAlive = std::make_shared<std::atomic<bool>>(false);
     std::optional<int> quietChecks; // since the first sign of life
     std::optional<Subscriber> pictures, sound;
@@ -92,6 +93,7 @@ struct Client::Visit {
     Mailbox mailbox;
     QTimer patience, nextKnock, lineCheck;
     bool isIn = false; // also while the own line is interrupted
+    QDeadlineTimer justBack;
     QSet<QString> onAir, watched, interrupted;
     std::map<QString, QTimer> awaited; // of those on air, who has to come back
     std::unique_ptr<Signalling> signalling;
@@ -218,8 +220,10 @@ void Client::takeMembers(const QJsonArray &members)
     const bool returns = m_visit->isIn;
     if (!returns && m_visit->params.scene == Scene::VideoCall && !isAmong(members, m_visit->params.ownerId))
         return end(CallOver);
-    if (!isAmong(members, m_visit->userId))
-        return end(NoServer);
+    if (!isAmong(members, m_visit->userId)) // an earlier knock may have been answered last
+        return returns ? lineLost() : end(NoServer);
+    if (returns)
+        m_visit->justBack.setRemainingTime(BackPatience);
     m_visit->isIn = true;
     m_visit->patience.stop();
     m_visit->nextKnock.stop();
@@ -274,8 +278,8 @@ void Client::takeEvent(const QJsonObject &data)
     if (data["videoroom"] == "destroyed") {
         left(m_visit->params.ownerId); // that news may not have come first
         end({});
-    } else if (data["leaving"] == "ok") {
-        end({});
+    } else if (data["leaving"] == "ok") { // by another device, or by an earlier knock that the server was slow to answer
+        m_visit->justBack.hasExpired() ? end({}) : lineLost();
     } else if (data.contains("leaving")) {
         left(data["leaving"].toString());
     } else if (data.contains("kicked")) {
