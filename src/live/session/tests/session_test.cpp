@@ -124,6 +124,15 @@ TEST_F(Session, AnOpeningThatFailsHalfwayIsToldAndUndone)
     EXPECT_EQ(pupil.ask<im::Group>([&](auto then) { pupil.im.GroupJoin(Me, then); }).code, im::CannotJoin);
 }
 
+TEST_F(Session, WhoeverGetsNoVideoPastAFirewallIsToldAndMayStay)
+{
+    openClass();
+    emit cloud.mediaBlocked();
+    EXPECT_TRUE(prompt().startsWith("无法连接视频服务器"));
+    school.shot("blocked");
+    EXPECT_TRUE(endings.isEmpty());
+}
+
 TEST_F(Session, HoweverAClassEndsAllIsOffAndThePianoFree)
 {
     auto &piano = school.connectPiano();
