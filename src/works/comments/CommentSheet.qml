@@ -24,7 +24,7 @@ Sheet {
 
     PageHeader {
         id: header
-        title: root.comments.all.count > 0 ? "评论 " + root.comments.all.count : "评论"
+        title: root.comments.title
         onBack: root.close()
     }
     PagedRows {

@@ -10,7 +10,10 @@ using namespace QK::WebAPI::Client;
 DataSoureComment::DataSoureComment(QObject *parent) : SceneScript(parent)
 {
     m_preview.follow(&m_all);
-    connect(&m_all, &LoadState::changed, this, [this] { m_preview.update(m_all.backing()); });
+    connect(&m_all, &LoadState::changed, this, [this] {
+        m_preview.update(m_all.backing());
+        emit titleChanged();
+    });
     connect(&m_likes, &Relations::changed, this, [this] {
         m_all.DoRefreshDataSource();
         m_preview.DoRefreshDataSource();
@@ -28,6 +31,7 @@ PagedList<ViewComment>::Settings DataSoureComment::showing(int rowsAtATime)
 void DataSoureComment::beginWith(const CommentSubject &subject)
 {
     m_subject = subject;
+    m_unsent = std::make_shared<std::atomic<int>>(0);
     m_preview.Init({});
     m_likes.reset({int(FavoritesEnum::点赞), int(CollectionEnum::评论), subject.folder, "ViewCollect"});
 }
@@ -43,10 +47,22 @@ void DataSoureComment::Init(const CommentSubject &subject, Freshness freshness)
     using Comments = Load<QList<ViewComment>>;
     beginWith(subject);
     m_all.start({.cached = [subject] { return subject.readCopy(); },
-                 .fetch = [subject](int) { return HttpApi::GetViewComment(subject.collectionEnumId, subject.contentId); },
+                 .fetch =
+                     [subject, unsent = m_unsent](int) {
+                         const auto reply = HttpApi::GetViewComment(subject.collectionEnumId, subject.contentId);
+                         if (reply && reply->Data)
+                             *unsent = std::max(0, reply->Count - int(reply->Data->size()));
+                         return Fetched(reply);
+                     },
                  .store = [subject](const QList<ViewComment> &comments) { subject.writeCopy(comments); },
                  .refresh = freshness == AtOnce ? Comments::FetchAndShow : Comments::FetchForNextTime});
     m_likes.load();
+}
+
+QString DataSoureComment::title() const
+{
+    const int count = m_all.backingCount() + *m_unsent;
+    return count > 0 ? QStringLiteral("评论 %1").arg(count) : QStringLiteral("评论");
 }
 
 void DataSoureComment::OnGiveAlikeClick(qint64 commentId)

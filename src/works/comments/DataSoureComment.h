@@ -12,6 +12,8 @@ class DataSoureComment : public SceneScript {
     Q_PROPERTY(ListSource *all READ all CONSTANT)
     /// The first five, and five more with each pull-up.
     Q_PROPERTY(ListSource *preview READ preview CONSTANT)
+    /// "评论", with the number of all that there are: the server sends only the newest ones.
+    Q_PROPERTY(QString title READ title NOTIFY titleChanged)
     Q_PROPERTY(bool postsOnTop MEMBER m_postsOnTop CONSTANT)
 public:
     using ViewComment = QK::WebAPI::Client::ViewComment;
@@ -48,6 +50,10 @@ public:
     const QList<ViewComment> &DataAllComment() const { return m_all.backing(); }
     ListSource *all() { return &m_all; }
     ListSource *preview() { return &m_preview; }
+    QString title() const;
+
+signals:
+    void titleChanged();
 
 private:
     void beginWith(const CommentSubject &subject);
@@ -56,6 +62,8 @@ private:
     CommentSubject m_subject;
     bool m_postsOnTop = false;
     Relations m_likes{this};
+    // How many the server has beside those that it sent last. Written by the fetch.
+    std::shared_ptr<std::atomic<int>> m_unsent = std::make_shared<std::atomic<int>>(0);
     PagedList<ViewComment> m_all{this, showing(ListSource::All)};
     PagedList<ViewComment> m_preview{this, showing(5)};
 };

@@ -66,7 +66,7 @@ Page {
                 objectName: "detailComments"
                 width: about.room
                 icon: "message-circle"
-                text: detail.comments.all.count > 0 ? "评论 " + detail.comments.all.count : "评论"
+                text: detail.comments.title
                 onClicked: commentSheet.open()
             }
         }

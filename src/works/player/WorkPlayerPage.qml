@@ -69,7 +69,7 @@ Page {
                     objectName: "workComments"
                     width: about.room - (download.visible ? download.width + Theme.smallGap : 0)
                     icon: "message-circle"
-                    text: player.comments.all.count > 0 ? "评论 " + player.comments.all.count : "评论"
+                    text: player.comments.title
                     onClicked: commentSheet.open()
                 }
                 WorkButton {

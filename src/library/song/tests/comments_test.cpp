@@ -1,6 +1,9 @@
 #include "SongSchool.h"
 #include "library/song/SongPage.h"
+#include "peers/server/Database.h"
 #include "works/comments/Criticism.h"
+
+#include <QDirIterator>
 
 using namespace QK::WebAPI::Client;
 
@@ -59,6 +62,24 @@ TEST_F(CommentsTest, PostedCommentIsInSightAndCanBeDeleted)
 
     school.back();
     EXPECT_TRUE(Pages::get().isOpen(SingDetails::PageName));
+}
+
+TEST_F(CommentsTest, TheTitleCountsAlsoThoseThatTheServerKeepsBack)
+{
+    school.stopServer();
+    QDirIterator files(school.path({}), {"server.db"}, QDir::Files, QDirIterator::Subdirectories);
+    server::Database(files.next().toStdString())
+        .run("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 600) "
+             "INSERT INTO Comment (CollectionEnumId, ContentId, UserId, Content) SELECT 20, ?, ?, i FROM n",
+             school.OdeToJoy, SeverLoad::PianoUser.Id);
+    school.startServer();
+    for (const char *when : {"from the server", "behind the copy on the device"}) {
+        school.open(school.OdeToJoy);
+        ASSERT_TRUE(school.tap("评论"));
+        EXPECT_TRUE(school.waitFor("评论 606")) << when;
+        school.back();
+        school.back();
+    }
 }
 
 TEST_F(CommentsTest, ALongOneShowsSomeLinesUntilItIsUnfolded)
