@@ -1,4 +1,5 @@
-// Runs the benchmarks that measure what the app has promised to its users, and prints each promise beside the figure.
+// Runs the benchmarks that measure what the app and its server have promised to their users, and prints each promise beside the
+// figure.
 #include <QCoreApplication>
 #include <QDir>
 #include <QJsonArray>
@@ -36,6 +37,10 @@ static const Budget budgets[] = {
     {"      longest", "practice_falling", "densestSongFrames/1242/2688", "wall_longest_ms", 50, "ms"},
     {"99 % of frames: whack-a-mole", "practice_mole", "gameFrames/1242/2688", "wall_p99_ms", 16.7, "ms"},
     {"      longest", "practice_mole", "gameFrames/1242/2688", "wall_longest_ms", 50, "ms"},
+    {"The server with 10,000 users: for an answer", "server_peer", "Pages/10", "real_time", 1, "ms"},
+    {"      half of them arrive within", "server_peer", "Pages/10", "median_ms", 100, "ms"},
+    {"The server with 100,000 users: for an answer", "server_peer", "Pages/100", "real_time", 2, "ms"},
+    {"      half of them arrive within", "server_peer", "Pages/100", "median_ms", 200, "ms"},
 };
 
 /// The program's benchmarks that budgets name, by their names.
