@@ -74,7 +74,7 @@ void PianoKeyboard::paintWhite(QPainter &painter, int key) const
     if (KeyLayout::pitchClass(key) != 0)
         return;
     QFont font;
-    font.setPixelSize(std::max(1, qRound(unit * 0.46)));
+    font.setPixelSize(std::max(1, qRound(std::min(unit * 0.46, height() * 0.18)))); // below the black keys
     font.setBold(key == KeyLayout::MiddleC);
     painter.setFont(font);
     if (m_lights && m_lights->isLit(key)) // its own colours would drown in the light

@@ -12,7 +12,7 @@ Rectangle {
     height: Math.round(440 * Design.u)
     color: Theme.card
 
-    Binding { target: root.sheet; property: "rowSize"; value: Qt.size(row.width, row.height) }
+    Binding { target: root.sheet; property: "pageSize"; value: Qt.size(row.width, row.height) }
     Binding { target: root.sheet; property: "largestSpace"; value: 22 * Design.u }
 
     Rectangle {

@@ -115,11 +115,11 @@ Layout::Layout(std::shared_ptr<const score::Score> score, float width) : m_score
 
 float Layout::width() const { return m_rows.empty() ? 0 : std::ranges::max_element(m_rows, {}, &Row::width)->width; }
 
-float Layout::rowHeight() const
+float Layout::pageHeight() const
 {
-    float height = 0;
-    for (const Row &row : m_rows)
-        height = std::max(height, row.frame().height());
+    float height = m_rows.empty() ? 0 : m_rows[0].frame().height();
+    for (size_t n = 1; n < m_rows.size(); ++n)
+        height = std::max(height, m_rows[n - 1].frame().height() + m_rows[n].frame().height());
     return height;
 }
 
@@ -193,9 +193,9 @@ Shapes Layout::looseNote(const KeyPlace &place, float x, score::NoteType type) c
     return shapes;
 }
 
-Shapes Layout::caption(const KeyPlace &place, float x, const std::string &name, int force, std::vector<Box> taken) const
+Shapes Layout::caption(const KeyPlace &place, float x, const std::string &name, int force, const std::vector<Box> &taken) const
 {
-    constexpr float Gap = 0.12f, DetourToStemSide = 1.5f;
+    constexpr float Gap = 0.12f, DetourToStemSide = 1.5f, DetourAside = 3.3f;
     Shapes shapes;
     if (!name.empty())
         shapes.push_back(Shape::label(name, {}, 1.25f, Shape::Bold));
@@ -203,28 +203,58 @@ Shapes Layout::caption(const KeyPlace &place, float x, const std::string &name, 
     shapes.back().moveBy((name.empty() ? 0 : shapes.front().box.right + 0.15f) - shapes.back().box.left, 0);
     moveBy(shapes, x - boxOf(shapes).centre().x, 0);
 
-    const Row &row = m_rows[place.row];
-    const Box frame = row.frame(), box = boxOf(shapes).grown(Gap, Gap);
-    for (const Shape &shape : row.shapes)
-        if (shape.role != Shape::StaffLine && shape.role != Shape::BarLine && shape.box.left < box.right
-            && box.left < shape.box.right)
-            taken.push_back(inkBetween(shape, box.left, box.right));
-
+    const Box frame = m_rows[place.row].frame(), box = boxOf(shapes).grown(Gap, Gap);
     const int stemSide = place.isStemUp.value_or(place.line > MiddleLine) ? Above : Below;
-    float move = 0, least = HUGE_VALF;
-    for (const int side : {-stemSide, stemSide}) {
-        float tried = place.y + float(side) * 0.6f - box.edge(-side);
-        const auto isInTheWay = [&](const Box &ink) { return ink.overlaps(box.moved(0, tried)); };
-        for (auto ink = taken.begin(); (ink = std::ranges::find_if(taken, isInTheWay)) != taken.end();)
-            tried = ink->edge(side) - box.edge(-side) + 0.01f * float(side);
-        const float distance = std::abs(box.centre().y + tried - place.y) + (side == stemSide ? DetourToStemSide : 0);
-        if (const Box moved = box.moved(0, tried); moved.top >= frame.top && moved.bottom <= frame.bottom && distance < least)
-            std::tie(move, least) = std::pair(tried, distance);
+    Point move;
+    float least = HUGE_VALF;
+    for (const float aside : {0.0f, 0.7f + box.width() / 2, -0.7f - box.width() / 2}) {
+        const Box column = box.moved(aside, 0);
+        std::vector<Box> inTheWay = taken;
+        for (const Shape &shape : m_rows[place.row].shapes)
+            if (shape.role != Shape::StaffLine && shape.role != Shape::BarLine && shape.box.left < column.right
+                && column.left < shape.box.right)
+                inTheWay.push_back(inkBetween(shape, column.left, column.right));
+        for (const int side : {-stemSide, stemSide}) {
+            float tried = aside == 0 ? place.y + float(side) * 0.6f - box.edge(-side) : place.y - box.centre().y;
+            const auto isHit = [&](const Box &ink) { return ink.overlaps(column.moved(0, tried)); };
+            for (auto ink = inTheWay.begin(); (ink = std::ranges::find_if(inTheWay, isHit)) != inTheWay.end();)
+                tried = ink->edge(side) - box.edge(-side) + 0.01f * float(side);
+            const float distance = std::abs(box.centre().y + tried - place.y) + (aside != 0 ? DetourAside : 0)
+                                   + (side == stemSide ? DetourToStemSide : 0);
+            const Box moved = column.moved(0, tried);
+            if (distance < least && moved.top >= frame.top && moved.bottom <= frame.bottom && moved.right <= frame.right) {
+                least = distance;
+                move = {aside, tried};
+            }
+        }
     }
-    moveBy(shapes, 0, move);
+    moveBy(shapes, move.x, move.y);
     if (least == HUGE_VALF) // then before the note
-        moveBy(shapes, x - 1 - box.right, std::clamp(place.y, frame.top + 0.75f, frame.bottom - 0.75f) - box.centre().y);
+        moveBy(shapes, x - 1 - box.right,
+               std::clamp(place.y, frame.top + box.height() / 2, frame.bottom - box.height() / 2) - box.centre().y);
     return shapes;
+}
+
+/// The staves stand in the middle of their half, or as near to it as both neighbours allow.
+static std::vector<float> placeOnPages(const std::vector<Row> &rows, float pageHeight)
+{
+    const auto middled = [](const Row &row, float middle) { return middle - (row.lowerStaffY + StaffHeight) / 2; };
+    const float edge = pageHeight / 2;
+    if (rows.size() == 1)
+        return {std::max(-edge - rows[0].top, std::min(middled(rows[0], 0), edge - rows[0].bottom))};
+    std::vector<float> places;
+    for (size_t n = 0; n < rows.size(); ++n) // first as far out as they can be
+        places.push_back(n % 2 == 0 ? -edge - rows[n].top : edge - rows[n].bottom);
+    for (size_t n = 0; n < rows.size(); ++n) {
+        const bool isAbove = n % 2 == 0;
+        float place = middled(rows[n], isAbove ? -edge / 2 : edge / 2);
+        for (const size_t near : {n - 1, n + 1})
+            if (near < rows.size())
+                place = isAbove ? std::min(place, places[near] + rows[near].top - rows[n].bottom)
+                                : std::max(place, places[near] + rows[near].bottom - rows[n].top);
+        places[n] = isAbove ? std::max(place, places[n]) : std::min(place, places[n]);
+    }
+    return places;
 }
 
 Fitted fit(std::shared_ptr<const score::Score> score, float widthPx, float heightPx, float largestSpacePx, bool isEndless)
@@ -237,9 +267,11 @@ Fitted fit(std::shared_ptr<const score::Score> score, float widthPx, float heigh
     for (int round = 0;; ++round) {
         // Smaller music has other rows, of other heights.
         Layout layout(score, isEndless ? Layout::Endless : std::min(widthPx / spacePx - 2 * Margin, 1000.0f));
-        const float fittingPx = std::min(spacePx, whole(heightPx / (layout.rowHeight() + 2 * Margin)));
-        if (fittingPx == spacePx || isEndless || round == 3)
-            return {std::move(layout), fittingPx};
+        const float fittingPx = std::min(spacePx, whole(heightPx / (layout.pageHeight() + 2 * Margin)));
+        if (fittingPx == spacePx || isEndless || round == 3) {
+            std::vector<float> places = placeOnPages(layout.rows(), heightPx / fittingPx - 2 * Margin);
+            return {std::move(layout), fittingPx, std::move(places)};
+        }
         spacePx = fittingPx;
     }
 }

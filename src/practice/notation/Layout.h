@@ -74,9 +74,10 @@ public:
     const score::Score &score() const { return *m_score; }
     /// Empty only for a score without measures.
     const std::vector<Row> &rows() const { return m_rows; }
-    /// Of the widest and of the tallest row.
+    /// Of the widest row.
     float width() const;
-    float rowHeight() const;
+    /// Of the two neighbours that are the tallest together.
+    float pageHeight() const;
 
     /// The row that a position lies in; the first or last for one outside the score.
     int rowAt(double position) const;
@@ -91,7 +92,8 @@ public:
     /// A force, and before it a name unless that is empty, for the note at this place: as near to its head as the print and
     /// the `taken` places allow, preferably on the side without the stem. The force is on a plate, or it would read as a
     /// fingering.
-    std::vector<Shape> caption(const KeyPlace &place, float x, const std::string &name, int force, std::vector<Box> taken) const;
+    std::vector<Shape> caption(const KeyPlace &place, float x, const std::string &name, int force,
+                               const std::vector<Box> &taken) const;
 
 private:
     std::shared_ptr<const score::Score> m_score;
@@ -99,12 +101,13 @@ private:
     std::vector<NotePlace> m_places;
 };
 
-/// A layout and the size at which each of its rows fits a frame.
+/// A layout and the size at which every two neighbours fit a page, even rows above and odd ones below.
 struct Fitted {
     Layout layout;
-    float spacePx; ///< a whole number, unless it is very small
+    float spacePx;           ///< a whole number, unless it is very small
+    std::vector<float> rowY; ///< from the page's middle down to each row's point (0, 0); the same beside either neighbour
 };
-/// As large as the frame's height allows, up to `largestSpacePx`. With `isEndless` its width doesn't matter.
+/// As large as the page's height allows, up to `largestSpacePx`. With `isEndless` its width doesn't matter.
 Fitted fit(std::shared_ptr<const score::Score> score, float widthPx, float heightPx, float largestSpacePx, bool isEndless);
 
 }

@@ -163,6 +163,18 @@ std::vector<size_t> chooseBreaks(const Music &music, const std::vector<Slice> &s
     return firsts;
 }
 
+/// Alone, a row that is well filled would leave half of a page blank: gives the measure that begins the second of two.
+size_t secondOfTwoRows(const Music &music, const std::vector<Slice> &slices, float width)
+{
+    constexpr float WellFilled = 0.6f;
+    const auto widthBefore = [&](const Slice &slice) { return gapsOf(music, 0, slice.firstColumn, IdealStretch); };
+    const float all = gapsOf(music, 0, int(music.columns.size()), IdealStretch);
+    if (all < WellFilled * width)
+        return 0;
+    const auto distance = [&](const Slice &slice) { return std::abs(widthBefore(slice) - all / 2); };
+    return size_t(std::ranges::min_element(slices, {}, distance) - slices.begin());
+}
+
 void justify(const Music &music, RowPlan &plan, float width)
 {
     const float room = std::max(0.5f, width - fixedWidth(plan.slices));
@@ -187,6 +199,8 @@ std::vector<RowPlan> breakRows(const Music &music, float width)
 
     std::vector<RowPlan> plans;
     std::vector<size_t> firsts = chooseBreaks(music, slices, width);
+    if (const size_t second = firsts.size() == 1 ? secondOfTwoRows(music, slices, width) : 0)
+        firsts.push_back(second);
     firsts.push_back(slices.size());
     for (size_t n = 0; n + 1 < firsts.size(); ++n) {
         plans.push_back({{slices.begin() + firsts[n], slices.begin() + firsts[n + 1]}});

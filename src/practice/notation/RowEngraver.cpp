@@ -8,10 +8,10 @@
 namespace notation {
 namespace {
 
-constexpr float UsualLowerStaffY = 10, NearestLowerStaffY = 8, FurthestLowerStaffY = 44;
+constexpr float UsualLowerStaffY = 9, NearestLowerStaffY = 8, FurthestLowerStaffY = 44;
 constexpr int MostMarksInColumn = 12; // of one kind
-/// Above and below the staves: for three ledger lines.
-constexpr float RoomForPlayedNotes = 3.5f;
+/// Above and below the staves: for two ledger lines.
+constexpr float RoomForPlayedNotes = 2.5f;
 
 /// Hands each span to the rows that it touches. Spans may lie many deep, but not without limit: each costs its length.
 class Dealer {

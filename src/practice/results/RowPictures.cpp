@@ -15,11 +15,11 @@ static constexpr QColor PicturePaper{0xff, 0xfd, 0xf9};
 static QImage pageOf(const QImage &upper, const QImage &lower)
 {
     const int margin = upper.width() / 50;
-    QImage page(upper.width() + 2 * margin, 2 * upper.height() + 2 * margin, QImage::Format_RGB32);
+    QImage page(upper.width() + 2 * margin, upper.height() + 2 * margin, QImage::Format_RGB32);
     page.fill(PicturePaper);
     QPainter painter(&page);
     painter.drawImage(margin, margin, upper);
-    painter.drawImage(margin, margin + upper.height(), lower);
+    painter.drawImage(margin, margin, lower);
     return page;
 }
 
@@ -57,7 +57,7 @@ Routine RowPictures::write(std::shared_ptr<const Sheet> sheet, QString folder)
         co_await nextFrame();
         const QImage upper = sheet->picture(row, PicturePaper);
         co_await nextFrame();
-        const QImage lower = row + 1 < sheet->rowCount() ? sheet->picture(row + 1, PicturePaper) : QImage();
+        const QImage lower = row + 1 < sheet->rowCount() ? sheet->picture(row + 1, Qt::transparent) : QImage();
 
         const int number = row / 2 + 1;
         const QString file = folder + "/" + QString::number(number) + ".png";

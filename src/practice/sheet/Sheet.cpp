@@ -19,7 +19,7 @@ Sheet::Engraving Sheet::engraved(std::shared_ptr<const score::Score> score, cons
 {
     if (!score || score->measures.empty())
         return {};
-    const QSizeF size = options.rowSize;
+    const QSizeF size = options.pageSize;
     const qreal largest = options.largestSpace > 0 ? options.largestSpace : size.width() / 100;
     return {score, options,
             std::make_shared<notation::Fitted>(
@@ -43,11 +43,11 @@ void Sheet::showLike(const Sheet &other)
 
 const notation::Layout *Sheet::layout() const { return m_shown.fitted ? &m_shown.fitted->layout : nullptr; }
 
-void Sheet::setRowSize(QSizeF size)
+void Sheet::setPageSize(QSizeF size)
 {
-    if (size.isEmpty() || size == m_options.rowSize) // an item is empty before it is placed
+    if (size.isEmpty() || size == m_options.pageSize) // an item is empty before it is placed
         return;
-    m_options.rowSize = size;
+    m_options.pageSize = size;
     emit optionsChanged();
     layOut();
 }
@@ -116,14 +116,11 @@ qreal Sheet::spaceAt(qreal zoom) const
     return exact >= 4 ? std::floor(exact + 0.001) : exact;
 }
 
-/// The staves are centred, unless the row's ink would then be cut off.
-QPoint Sheet::originAt(const notation::Row &row, qreal zoom) const
+QPoint Sheet::originAt(int row, qreal zoom) const
 {
-    const qreal space = spaceAt(zoom), height = m_options.rowSize.height() * zoom;
-    const qreal x = m_options.isEndless ? 0 : (m_options.rowSize.width() * zoom - m_layoutWidth * space) / 2;
-    const qreal centred = (height - (row.lowerStaffY + notation::StaffHeight) * space) / 2;
-    const notation::Box frame = row.frame().grown(0, 0.25f);
-    return {int(x), int(std::round(std::max(-frame.top * space, std::min(centred, height - frame.bottom * space))))};
+    const QSizeF page = m_options.pageSize * zoom;
+    const qreal space = spaceAt(zoom), x = m_options.isEndless ? 0 : (page.width() - m_layoutWidth * space) / 2;
+    return {int(x), int(std::round(page.height() / 2 + m_shown.fitted->rowY[row] * space))};
 }
 
 qreal Sheet::space() const { return m_shown.fitted ? spaceAt(Design::get().zoom()) / Design::get().zoom() : 0; }
@@ -131,7 +128,7 @@ qreal Sheet::space() const { return m_shown.fitted ? spaceAt(Design::get().zoom(
 QPointF Sheet::toItem(int row, notation::Point point) const
 {
     const qreal zoom = Design::get().zoom();
-    return rowOf(row) ? QPointF(originAt(*rowOf(row), zoom)) / zoom + QPointF(point.x, point.y) * space() : QPointF();
+    return rowOf(row) ? QPointF(originAt(row, zoom)) / zoom + QPointF(point.x, point.y) * space() : QPointF();
 }
 
 int Sheet::rowAt(double position) const { return m_shown.fitted ? m_shown.fitted->layout.rowAt(position) : 0; }
@@ -221,7 +218,7 @@ void Sheet::engrave(std::map<int, Drawn>::iterator entry) const
             take(later->second);
         for (auto earlier = entry; earlier != m_played.begin() && (--earlier)->second.row == place.row;)
             take(earlier->second);
-        std::ranges::move(layout()->caption(place, x, note.name.toStdString(), note.force, std::move(taken)),
+        std::ranges::move(layout()->caption(place, x, note.name.toStdString(), note.force, taken),
                           std::back_inserter(drawn.shapes));
     }
     notation::moveBy(drawn.shapes, std::min(0.0f, rowOf(place.row)->width - notation::boxOf(drawn.shapes).right), 0);
@@ -273,7 +270,7 @@ void Sheet::paintAt(QPainter &painter, int row, const QRect &areaPx, qreal zoom)
 {
     if (!rowOf(row))
         return;
-    const notation::Frame frame{originAt(*rowOf(row), zoom) - areaPx.topLeft(), spaceAt(zoom), QRect({}, areaPx.size())};
+    const notation::Frame frame{originAt(row, zoom) - areaPx.topLeft(), spaceAt(zoom), QRect({}, areaPx.size())};
     notation::paint(painter, rowOf(row)->shapes, frame, [this](const Shape &shape) { return colourOf(shape); });
     for (const auto &entry : m_played)
         if (const Drawn &drawn = entry.second; drawn.row == row)
@@ -282,9 +279,18 @@ void Sheet::paintAt(QPainter &painter, int row, const QRect &areaPx, qreal zoom)
 
 void Sheet::paint(QPainter &painter, int row, const QRect &areaPx) const { paintAt(painter, row, areaPx, Design::get().zoom()); }
 
+QRect Sheet::bandPx(int row) const
+{
+    if (!rowOf(row))
+        return {};
+    const qreal zoom = Design::get().zoom(), space = spaceAt(zoom), y = originAt(row, zoom).y();
+    const notation::Box frame = rowOf(row)->frame().grown(0, 0.25f);
+    return QRectF(0, y + frame.top * space, m_options.pageSize.width() * zoom, frame.height() * space).toAlignedRect();
+}
+
 QImage Sheet::picture(int row, const QColor &paper) const
 {
-    QImage image(m_options.rowSize.toSize(), QImage::Format_ARGB32_Premultiplied);
+    QImage image(m_options.pageSize.toSize(), QImage::Format_ARGB32_Premultiplied);
     image.fill(paper);
     QPainter painter(&image);
     paintAt(painter, row, image.rect(), 1);

@@ -16,18 +16,19 @@ class SceneScript;
 ///
 ///     task:    engraving = Sheet::engraved(score, options);  // `options()` as they were when the task began
 ///     script:  m_sheet.show(engraving);                      // Q_PROPERTY(Sheet *sheet ... CONSTANT)
-///     QML:     Binding { target: script.sheet; property: "rowSize"; value: Qt.size(upper.width, upper.height) }
-///              SheetRow { id: upper; sheet: script.sheet; row: script.upperRow }
+///     QML:     Binding { target: script.sheet; property: "pageSize"; value: Qt.size(page.width, page.height) }
+///              SheetRow { anchors.fill: page; sheet: script.sheet; row: script.upperRow } // the lower one lies over it
 ///
-/// Points are in the coordinates of a `SheetRow` of `rowSize` that shows the row and is not scrolled. A `position` is a point
+/// Points are in the coordinates of a `SheetRow` of `pageSize` that shows the row and is not scrolled. A `position` is a point
 /// of the score's time line, like `noteAttribute::timeLineDuration`. Rows count from 0. Without a score, or for a row or
 /// note that it doesn't have, every answer is 0 or empty. Until it is given a size it has that of a phone's screen.
 /// When the options change, a long score keeps its old rows until the new ones have been made off the main thread.
 class Sheet : public QObject {
     Q_OBJECT
     QML_ELEMENT
-    /// The frame that every row must fit; the music is made as large as it allows, up to `largestSpace`.
-    Q_PROPERTY(QSizeF rowSize READ rowSize WRITE setRowSize NOTIFY optionsChanged)
+    /// What two rows share, an even one above and an odd one below; the endless row has it alone. The music is made as large
+    /// as it allows, up to `largestSpace`.
+    Q_PROPERTY(QSizeF pageSize READ pageSize WRITE setPageSize NOTIFY optionsChanged)
     /// The most pixels from one staff line to the next; 0 for a hundredth of the row's width, as on a printed page.
     Q_PROPERTY(qreal largestSpace READ largestSpace WRITE setLargestSpace NOTIFY optionsChanged)
     /// The whole score as row 0, to be scrolled with `SheetRow.scrollX`; see `Layout::Endless` for what it leaves out.
@@ -52,7 +53,7 @@ public:
 
     /// The properties that decide the rows.
     struct Options {
-        QSizeF rowSize{2400, 500};
+        QSizeF pageSize{2400, 900};
         qreal largestSpace = 0;
         bool isEndless = false;
         bool operator==(const Options &) const = default;
@@ -78,8 +79,8 @@ public:
     const notation::Layout *layout() const;
 
     Options options() const { return m_options; }
-    QSizeF rowSize() const { return m_options.rowSize; }
-    void setRowSize(QSizeF size);
+    QSizeF pageSize() const { return m_options.pageSize; }
+    void setPageSize(QSizeF size);
     qreal largestSpace() const { return m_options.largestSpace; }
     void setLargestSpace(qreal pixels);
     bool isEndless() const { return m_options.isEndless; }
@@ -114,8 +115,10 @@ public:
     void removePlayedNote(int id);
     void clearPlayedNotes();
 
-    /// The row as it is shown, with its colours and played notes, on `paper`: a picture of `rowSize`.
+    /// The row as it is shown, with its colours and played notes, in its place on a page of this colour.
     QImage picture(int row, const QColor &paper) const;
+    /// From above to below all that a row shows, in pixels of the display.
+    QRect bandPx(int row) const;
     /// Paints the part `areaPx` of a row, given in pixels of the display, at the painter's origin.
     void paint(QPainter &painter, int row, const QRect &areaPx) const;
 
@@ -147,7 +150,7 @@ private:
     void engrave(std::map<int, Drawn>::iterator entry) const;
     void announce(const Drawn &drawn);
     qreal spaceAt(qreal zoom) const;
-    QPoint originAt(const notation::Row &row, qreal zoom) const;
+    QPoint originAt(int row, qreal zoom) const;
     void paintAt(QPainter &painter, int row, const QRect &areaPx, qreal zoom) const;
     QColor colourOf(const notation::Shape &shape) const;
 

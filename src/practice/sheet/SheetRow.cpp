@@ -87,12 +87,12 @@ void SheetRow::itemChange(ItemChange change, const ItemChangeData &value)
         update();
 }
 
-QImage SheetRow::paintTile(int tile, int heightPx)
+QImage SheetRow::paintTile(int tile, const QRect &bandPx)
 {
-    QImage image(TileWidthPx, heightPx, QImage::Format_ARGB32_Premultiplied);
+    QImage image(TileWidthPx, bandPx.height(), QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::transparent);
     QPainter painter(&image);
-    m_sheet->paint(painter, m_row, image.rect().translated(tile * TileWidthPx, 0));
+    m_sheet->paint(painter, m_row, image.rect().translated(tile * TileWidthPx, bandPx.top()));
     ++m_paintedTiles;
     return image;
 }
@@ -100,8 +100,9 @@ QImage SheetRow::paintTile(int tile, int heightPx)
 QSGNode *SheetRow::updatePaintNode(QSGNode *node, UpdatePaintNodeData *)
 {
     const qreal zoom = Design::get().zoom();
-    const int widthPx = int(width() * zoom), heightPx = int(height() * zoom);
-    if (!isVisible() || !m_sheet || m_row < 0 || m_row >= m_sheet->rowCount() || widthPx <= 0 || heightPx <= 0) {
+    const int widthPx = int(width() * zoom);
+    const QRect bandPx = m_sheet ? m_sheet->bandPx(m_row) & QRect(0, 0, widthPx, int(height() * zoom)) : QRect();
+    if (!isVisible() || bandPx.isEmpty()) {
         delete node;
         return nullptr;
     }
@@ -124,14 +125,14 @@ QSGNode *SheetRow::updatePaintNode(QSGNode *node, UpdatePaintNodeData *)
         QSGImageNode *&image = root->tiles[tile];
         if (!image) {
             image = window()->createImageNode();
-            image->setTexture(window()->createTextureFromImage(paintTile(tile, heightPx)));
+            image->setTexture(window()->createTextureFromImage(paintTile(tile, bandPx)));
             image->setOwnsTexture(true);
             image->setFiltering(QSGTexture::Nearest);
             root->appendChildNode(image);
         }
         const int leftPx = tile * TileWidthPx - scrollPx;
-        const QRectF shownPx = QRect(leftPx, 0, TileWidthPx, heightPx) & QRect(0, 0, widthPx, heightPx);
-        const QRectF rect((shownPx.topLeft() + shiftPx) / zoom, shownPx.size() / zoom);
+        const QRectF shownPx = QRect(leftPx, 0, TileWidthPx, bandPx.height()) & QRect(0, 0, widthPx, bandPx.height());
+        const QRectF rect((shownPx.topLeft() + QPoint(0, bandPx.top()) + shiftPx) / zoom, shownPx.size() / zoom);
         if (rect != image->rect() || shownPx.translated(-leftPx, 0) != image->sourceRect()) {
             image->setSourceRect(shownPx.translated(-leftPx, 0));
             image->setRect(rect);

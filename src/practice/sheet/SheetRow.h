@@ -5,7 +5,7 @@
 #include <QQuickItem>
 #include <set>
 
-/// Shows one row of a `Sheet`, on no background; give it the sheet's `rowSize`.
+/// Shows one row of a `Sheet` in its place on the page, on no background; give it the sheet's `pageSize`.
 ///
 /// The row is painted in narrow tiles, each once: moving the item or scrolling it paints only what comes into view, and
 /// colouring a note only the tile that it is on. A hidden item holds no pictures.
@@ -43,7 +43,7 @@ protected:
 private:
     void repaintAll();
     void repaintArea(int row, qreal left, qreal right);
-    QImage paintTile(int tile, int heightPx);
+    QImage paintTile(int tile, const QRect &bandPx);
 
     QPointer<Sheet> m_sheet;
     int m_row = 0;

@@ -3,27 +3,26 @@ import QtQuick
 import Engine
 import Practice
 
-// The two slots for rows of the song, with the loop range under them and the playhead on them.
+// Two rows of the song, with the loop range under them and the playhead on them.
 Item {
     id: root
     required property UIManger script
 
     readonly property RowSwitcher rows: script.rows
-    readonly property int slotHeight: Math.floor(height / 2)
     readonly property real space: script.sheet.space
     readonly property color highlight: "#2f7fd0" // none of the colours that judge a note
 
-    Binding { target: root.script.sheet; property: "rowSize"; value: Qt.size(root.width, root.slotHeight) }
-    Binding { target: root.script.sheet; property: "largestSpace"; value: 34 * Design.u }
+    Binding { target: root.script.sheet; property: "pageSize"; value: Qt.size(root.width, root.height) }
+    Binding { target: root.script.sheet; property: "largestSpace"; value: 40 * Design.u }
 
     Repeater {
         model: root.rows.loopMasks
         Rectangle {
             required property var modelData
-            x: modelData.rect.x
-            y: modelData.slot * root.slotHeight + modelData.rect.y - 1.5 * root.space
-            width: modelData.rect.width
-            height: modelData.rect.height + 3 * root.space
+            x: modelData.x
+            y: modelData.y - 1.5 * root.space
+            width: modelData.width
+            height: modelData.height + 3 * root.space
             radius: Theme.smallRadius
             color: Theme.accentSoft
         }
@@ -32,7 +31,7 @@ Item {
         objectName: "playhead"
         visible: root.script.phase !== UIManger.Over && root.script.phase !== UIManger.Particulars
         x: root.rows.playheadX - width / 2
-        y: root.rows.row % 2 * root.slotHeight + root.rows.staves.y - root.space
+        y: root.rows.staves.y - root.space
         width: 2 * Math.round(root.space)
         height: root.rows.staves.height + 2 * root.space
         radius: 0.5 * root.space
@@ -42,7 +41,7 @@ Item {
             // Not while it rests: at the start of a song it would sit on the tempo mark.
             visible: root.script.phase === UIManger.Running && !root.script.waitsForKeys
             anchors.horizontalCenter: parent.horizontalCenter
-            y: -height - root.script.ball.lift * 1.6 * root.space
+            y: 0.2 * root.space - height - root.script.ball.lift * root.space
             width: 2 * Math.round(0.55 * root.space)
             height: width
             radius: width / 2
@@ -52,41 +51,39 @@ Item {
     Repeater {
         model: 2
         SheetRow {
-            id: slot
             required property int index
-            y: index * root.slotHeight
-            width: root.width
-            height: root.slotHeight
+            anchors.fill: root
             sheet: root.script.sheet
             row: index === 0 ? root.rows.upperRow : root.rows.lowerRow
-
-            // The playhead follows a finger that rests or moves; one that only brushes the page loses nobody's place.
-            MouseArea {
-                property real pressedX
-                property bool isDrag
-                anchors.fill: parent
-                pressAndHoldInterval: 500
-                onPressed: mouse => {
-                    pressedX = mouse.x
-                    isDrag = false
-                }
-                onPressAndHold: isDrag = true
-                onPositionChanged: mouse => {
-                    if (isDrag)
-                        root.script.dragTo(slot.row, mouse.x)
-                    else
-                        isDrag = Math.abs(mouse.x - pressedX) > Theme.gap
-                }
-                onIsDragChanged: if (isDrag) root.script.dragTo(slot.row, mouseX)
-            }
         }
+    }
+    // The playhead follows a finger that rests or moves; one that only brushes the page loses nobody's place.
+    MouseArea {
+        property int row
+        property real pressedX
+        property bool isDrag
+        anchors.fill: parent
+        pressAndHoldInterval: 500
+        onPressed: mouse => {
+            row = root.rows.rowAt(mouse.y)
+            pressedX = mouse.x
+            isDrag = false
+        }
+        onPressAndHold: isDrag = true
+        onPositionChanged: mouse => {
+            if (isDrag)
+                root.script.dragTo(row, mouse.x)
+            else
+                isDrag = Math.abs(mouse.x - pressedX) > Theme.gap
+        }
+        onIsDragChanged: if (isDrag) root.script.dragTo(row, mouseX)
     }
     Repeater {
         model: root.rows.tempoLabels
         Label {
             required property var modelData
             x: modelData.rect.x
-            y: modelData.slot * root.slotHeight + modelData.rect.y - height - 1.2 * root.space
+            y: modelData.rect.y - height - 1.2 * root.space
             width: modelData.rect.width - 2 * root.space
             horizontalAlignment: Text.AlignRight
             text: modelData.text

@@ -26,19 +26,18 @@ Scene {
         script: ui
         visible: ui.phase !== UIManger.Building
         anchors.top: toolbar.bottom
-        anchors.bottom: ui.showsKeyboard ? keyboard.top : hint.hasButton ? hint.top : parent.bottom
+        anchors.bottom: hint.hasButton && !(ui.showsKeyboard && hint.fitsKeyboard) ? hint.top : ui.showsKeyboard ? keyboard.top : parent.bottom
         anchors.left: parent.left
         anchors.right: parent.right
         anchors.leftMargin: Theme.pagePadding
         anchors.rightMargin: Theme.pagePadding
-        anchors.bottomMargin: Theme.smallGap
     }
     PianoKeyboard {
         id: keyboard
         visible: ui.showsKeyboard
         anchors.bottom: parent.bottom
         width: parent.width
-        height: Math.round(Math.min(width / 12, 200 * Design.u))
+        height: Math.round(Math.min(width / 12, 140 * Design.u)) // low, for the staff needs the room more
         lights: ui.lights
     }
     StaffToolbar {
@@ -49,10 +48,12 @@ Scene {
     }
     StaffHint {
         id: hint
+        readonly property bool fitsKeyboard: height <= keyboard.height
         script: ui
         anchors.right: parent.right // over the keys that are played least
         anchors.bottom: parent.bottom
-        anchors.margins: Theme.gap
+        anchors.rightMargin: Theme.gap
+        anchors.bottomMargin: ui.showsKeyboard ? Math.max(0, Math.min(Theme.gap, (keyboard.height - height) / 2)) : Theme.gap
     }
     Rectangle {
         visible: ui.countdown > 0

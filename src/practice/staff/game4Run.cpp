@@ -18,6 +18,12 @@ int game4Run::upperRow() const { return m_row % 2 == 0 ? m_row : nextRow() < 0 ?
 
 int game4Run::lowerRow() const { return m_row % 2 == 1 ? m_row : nextRow(); }
 
+int game4Run::rowAt(qreal y) const
+{
+    const qreal border = (m_sheet.stavesRect(upperRow()).bottom() + m_sheet.stavesRect(lowerRow()).top()) / 2;
+    return lowerRow() < 0 || y < border ? upperRow() : lowerRow();
+}
+
 void game4Run::followPlayhead()
 {
     const double time = m_run.playhead.time();
@@ -75,7 +81,7 @@ QVariantList game4Run::loopMasks() const
         rect.setLeft(m_sheet.xAt(row, start) - beforeHead);
         if (end < m_sheet.rowEnd(row))
             rect.setRight(m_sheet.xAt(row, end) - beforeHead);
-        masks += QVariantMap{{"slot", row % 2}, {"rect", rect}};
+        masks += rect;
     }
     return masks;
 }
@@ -86,8 +92,7 @@ QVariantList game4Run::tempoLabels() const
     for (auto [measure, bpm] : m_run.performance.measuredBpm()) {
         const int row = m_sheet.rowAt(m_run.score->measures[measure].timeLineDuration);
         if (row == upperRow() || row == lowerRow())
-            labels += QVariantMap{{"slot", row % 2},
-                                  {"rect", m_sheet.measureRect(row, measure)},
+            labels += QVariantMap{{"rect", m_sheet.measureRect(row, measure)},
                                   {"text", bpm > 0 ? "速度 " + QString::number(bpm) : "本小节没有弹对音符"}};
     }
     return labels;

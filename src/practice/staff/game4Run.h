@@ -2,8 +2,8 @@
 #include "practice/sheet/Sheet.h"
 #include "practice/staff/StaffRun.h"
 
-/// The row switcher. Two rows are shown, the playhead's and the next: even ones in the upper slot (0), odd ones in the
-/// lower (1), so that a row never moves while it is read. Places are pixels of a slot.
+/// The row switcher. Two rows are shown, the playhead's and the next: even ones above, odd ones below, so that a row never
+/// moves while it is read. Places are pixels of the page.
 class game4Run : public QObject {
     Q_OBJECT
     QML_NAMED_ELEMENT(RowSwitcher)
@@ -33,12 +33,14 @@ public:
     int row() const { return m_row; }
     int upperRow() const;
     int lowerRow() const;
+    /// The shown row whose staves are nearest to this height.
+    Q_INVOKABLE int rowAt(qreal y) const;
     /// Of the playhead's row.
     QRectF staves() const { return m_sheet.stavesRect(m_row); }
     qreal playheadX() const { return m_playheadX; }
-    /// {slot, rect} for each shown row that the loop touches.
+    /// A rectangle for each shown row that the loop touches.
     QVariantList loopMasks() const;
-    /// {slot, rect, text} for each shown measure whose tempo was measured.
+    /// {rect, text} for each shown measure whose tempo was measured.
     QVariantList tempoLabels() const;
 
 signals:

@@ -170,7 +170,7 @@ TEST(Rows, TheFilesOwnAreKeptWhereTheyFit)
     };
     EXPECT_THAT(firstMeasures(PageWidth), ElementsAre(0, 3, 7));
     EXPECT_GT(firstMeasures(Layout::LeastWidth).size(), 3u);
-    EXPECT_THAT(firstMeasures(220), ElementsAre(0));
+    EXPECT_THAT(firstMeasures(220), ElementsAre(0, 4));
 }
 
 TEST(Rows, AMeasureThatNoRowHoldsGoesOnInTheNext)
@@ -192,13 +192,19 @@ TEST(Rows, PositionsAndPlacesAreEachOthersInverse)
     EXPECT_EQ(row.positionAt(-5), row.start);
 }
 
-TEST(Rows, TheyFitAnyFrame)
+TEST(Rows, NeighboursShareAnyPageWithoutTouching)
 {
-    for (const auto &[width, height] : {std::pair(2500.0f, 480.0f), {1200, 250}, {2400, 700}, {300, 900}, {900, 60}}) {
+    for (const auto &[width, height] : {std::pair(2500.0f, 960.0f), {1200, 500}, {2400, 1400}, {300, 1800}, {900, 120}}) {
         const Fitted fitted = fit(read(sampler()), width, height, 34, false);
         EXPECT_LE(fitted.layout.width() * fitted.spacePx, width);
-        EXPECT_LE(fitted.layout.rowHeight() * fitted.spacePx, height);
-        EXPECT_GE(fitted.spacePx, std::min(width / 50, height / 45));
+        EXPECT_GE(fitted.spacePx, std::min(width / 50, height / 90));
+        const std::vector<Row> &rows = fitted.layout.rows();
+        for (size_t n = 0; n < rows.size(); ++n) {
+            const Box frame = rows[n].frame().moved(0, fitted.rowY[n]);
+            EXPECT_TRUE(frame.top * fitted.spacePx >= -height / 2 && frame.bottom * fitted.spacePx <= height / 2) << n;
+            if (n > 0)
+                EXPECT_FALSE(frame.grown(0, -0.01f).overlaps(rows[n - 1].frame().moved(0, fitted.rowY[n - 1]))) << n;
+        }
     }
 }
 
@@ -250,9 +256,12 @@ TEST(PlayedNotes, AForceIsNeverWrittenOverThePrint)
             if (notes[note].isRest || notes[note].isHidden || notes[note].isChord)
                 continue;
             const Box force = boxOf(layout.caption(layout.placeLike(note), layout.placeOfNote(note).centre.x, "", 4, {}));
-            for (const Shape &shape : layout.rows()[layout.placeOfNote(note).row].shapes)
-                if (shape.role == Shape::Mark || shape.role == Shape::Text || shape.role == Shape::Head)
-                    EXPECT_FALSE(shape.box.overlaps(force)) << song.record.Title.toStdString() << ", note " << note;
+            const auto isUnderIt = [&](const Shape &shape) {
+                return (shape.role == Shape::Mark || shape.role == Shape::Text || shape.role == Shape::Head)
+                       && shape.box.overlaps(force);
+            };
+            EXPECT_TRUE(std::ranges::none_of(layout.rows()[layout.placeOfNote(note).row].shapes, isUnderIt))
+                << song.record.Title.toStdString() << ", note " << note;
         }
     }
 }
@@ -288,7 +297,7 @@ TEST(HostileScores, TheyAreLaidOutInBoundedRoom)
         for (const float width : {Layout::LeastWidth, Layout::Endless}) {
             SCOPED_TRACE("case " + std::to_string(&music - cases) + " at " + std::to_string(width));
             const Layout layout(score, width);
-            EXPECT_LT(layout.rowHeight(), 100);
+            EXPECT_LT(layout.pageHeight(), 200);
             EXPECT_LT(layout.width(), width == Layout::Endless ? 1e7 : width + 0.1);
             size_t shapes = 0;
             for (const Row &row : layout.rows()) {

@@ -22,7 +22,7 @@ public:
         row.setPosition({21.3, 100.6});
         row.setSize({1200, 480});
         row.setSheet(&sheet);
-        sheet.setRowSize(row.size());
+        sheet.setPageSize(row.size());
         sheet.setLargestSpace(17);
         zoomTo(1);
     }
@@ -69,7 +69,7 @@ TEST_F(SheetStage, PlayedNotesComeAndGoWithoutATraceAndFollowANewLayout)
     EXPECT_TRUE(look() == plain);
 
     sheet.setPlayedNote(1, {.position = 256, .like = 17, .colour = Qt::blue});
-    sheet.setRowSize({900, 300});
+    sheet.setPageSize({900, 300});
     EXPECT_EQ(colourAt(sheet.headOf(17)), Qt::blue);
 }
 
@@ -79,8 +79,8 @@ TEST_F(SheetStage, ALongScoreKeepsItsRowsUntilThoseOfTheLastSizeAreReady)
     sheet.show(Sheet::engraved(score, sheet.options()));
     const int rows = sheet.rowCount();
     sheet.setPlayedNote(1, {.position = 256, .like = 17, .colour = Qt::blue});
-    sheet.setRowSize({1800, 480});
-    sheet.setRowSize({1200, 200});
+    sheet.setPageSize({1800, 480});
+    sheet.setPageSize({1200, 200});
     EXPECT_EQ(sheet.rowCount(), rows);
     ASSERT_TRUE(waitFor([&] { return frame(), sheet.rowCount() != rows; }));
     EXPECT_EQ(sheet.rowCount(), int(Sheet::engraved(score, sheet.options()).fitted->layout.rows().size()));
