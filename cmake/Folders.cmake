@@ -84,12 +84,14 @@ function(qf_tests name)
   endif()
 endfunction()
 
-# qf_peer(FOLDER [libraries...]): a stand-in as library FOLDER_peer (for tests) and program qinfang-FOLDER.
+# qf_peer(FOLDER [libraries...]): a stand-in as library FOLDER_peer (for tests) and program qinfang-FOLDER, which its own
+# tests start too.
 function(qf_peer name)
   qf_library(${name}_peer ${ARGN})
   add_executable(qinfang-${name} main.cpp)
   target_link_libraries(qinfang-${name} PRIVATE ${name}_peer)
   qf_tests(${name}_peer ${name}_peer)
+  add_dependencies(${name}_peer_tests qinfang-${name})
 endfunction()
 
 # The present folder (".") and its sub-folders, but for tests/ and those that are libraries of their own.

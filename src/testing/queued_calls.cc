@@ -1,0 +1,35 @@
+// Tells the thread sanitizer that what comes before a queued call happens before that call: Qt's event queue isn't built for it.
+#include <QObject>
+#include <sanitizer/tsan_interface.h>
+
+namespace {
+class OrderedCall : public QtPrivate::QSlotObjectBase {
+public:
+    explicit OrderedCall(QSlotObjectBase *call) : QSlotObjectBase(&run), m_call(call) { __tsan_release(this); }
+
+private:
+    static void run(int what, QSlotObjectBase *self, QObject *receiver, void **arguments, bool *)
+    {
+        auto *ordered = static_cast<OrderedCall *>(self);
+        __tsan_acquire(ordered);
+        if (what == Call) {
+            ordered->m_call->call(receiver, arguments);
+            __tsan_release(ordered); // it may be destroyed elsewhere
+        } else if (what == Destroy) {
+            ordered->m_call->destroyIfLastRef();
+            delete ordered;
+        }
+    }
+    QSlotObjectBase *m_call;
+};
+}
+
+// CMakeLists.txt has the linker lead the app's calls of QMetaObject::invokeMethodImpl here.
+#define INVOKE "_ZN11QMetaObject16invokeMethodImplEP7QObjectPN9QtPrivate15QSlotObjectBaseEN2Qt14ConnectionTypeEPv"
+bool invokeInQt(QObject *, QtPrivate::QSlotObjectBase *, Qt::ConnectionType, void *) asm("__real_" INVOKE);
+bool invokeInOrder(QObject *, QtPrivate::QSlotObjectBase *, Qt::ConnectionType, void *) asm("__wrap_" INVOKE);
+
+bool invokeInOrder(QObject *object, QtPrivate::QSlotObjectBase *call, Qt::ConnectionType type, void *result)
+{
+    return invokeInQt(object, new OrderedCall(call), type, result);
+}
