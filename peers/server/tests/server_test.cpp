@@ -95,6 +95,12 @@ private:
     QStringList lines;
 };
 
+/// The server ends before the program's static data does, which the HTTP library's threads still read.
+struct Closing : testing::Environment {
+    void TearDown() override { Web::get().server.reset(); }
+};
+[[maybe_unused]] auto *const closing = testing::AddGlobalTestEnvironment(new Closing);
+
 /// A user's phone, without the app's client: any number can be logged in at a time.
 class Phone {
 public:
@@ -188,6 +194,7 @@ Phone newUser(const QString &telephone = newTelephone())
 std::optional<std::string> fetch(const QString &path)
 {
     httplib::Client client("127.0.0.1", Web::get().server->port());
+    client.set_read_timeout(std::chrono::minutes(1)); // hundreds of callers may stand before it
     auto result = client.Get(text("/" + path));
     return result && result->status == 200 ? std::optional(result->body) : std::nullopt;
 }
