@@ -96,7 +96,7 @@ void AppWindow::resizeEvent(QResizeEvent *event)
 {
     QQuickWindow::resizeEvent(event);
     if (OnPhone)
-        Device::get().setScreen((QSizeF(size()) * devicePixelRatio()).toSize());
+        Device::get().setScreen((QSizeF(size()) * devicePixelRatio()).toSize(), devicePixelRatio());
     fit();
 }
 

@@ -18,11 +18,12 @@ Design *Design::create(QQmlEngine *, QJSEngine *)
     return &get();
 }
 
-void Design::setSize(QSizeF size)
+void Design::setSize(QSizeF size, bool handSized)
 {
-    if (size == design || size.isEmpty())
+    if ((size == design && handSized == m_isHandSized) || size.isEmpty())
         return;
     design = size;
+    m_isHandSized = handSized;
     emit changed();
 }
 
@@ -34,3 +35,11 @@ void Design::setZoom(qreal zoom)
 
 qreal Design::width() const { return Device::get().screen().width(); }
 qreal Design::height() const { return Device::get().screen().height(); }
+
+qreal Design::u() const
+{
+    if (!m_isHandSized)
+        return h();
+    constexpr double PhoneWidth = 1242, PhoneDp = 3; // of the phone that the upright scenes are drawn for
+    return std::max(h(), std::min(std::min(width(), height()) / PhoneWidth, Device::get().dp() / PhoneDp));
+}

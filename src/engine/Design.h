@@ -6,8 +6,8 @@
 class QJSEngine;
 class QQmlEngine;
 
-/// From design units to the pixels of this screen. Frames and backgrounds stretch by both factors; their contents
-/// scale evenly by the height factor `u` unless a screen says otherwise.
+/// From design units to the pixels of this screen. Frames and backgrounds stretch by both factors `w` and `h`; their
+/// contents scale evenly by `u` unless a screen says otherwise.
 class Design : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -17,7 +17,8 @@ class Design : public QObject {
     Q_PROPERTY(qreal height READ height NOTIFY changed)
     Q_PROPERTY(qreal w READ w NOTIFY changed)
     Q_PROPERTY(qreal h READ h NOTIFY changed)
-    Q_PROPERTY(qreal u READ h NOTIFY changed)
+    Q_PROPERTY(qreal u READ u NOTIFY changed)
+    Q_PROPERTY(bool handSized READ isHandSized NOTIFY changed)
     Q_PROPERTY(qreal zoom READ zoom NOTIFY zoomChanged)
 public:
     static Design &get();
@@ -25,12 +26,16 @@ public:
 
     /// The size that the shown scene was drawn for: 1242 x 2688 for portrait scenes. Scene.qml sets it.
     QSizeF size() const { return design; }
-    void setSize(QSizeF size);
+    void setSize(QSizeF size, bool handSized = false);
+    /// The shown scene has contents that stay large enough for hands and eyes on a turned phone, and arranges them anew.
+    bool isHandSized() const { return m_isHandSized; }
     /// The screen in real pixels.
     qreal width() const;
     qreal height() const;
     qreal w() const { return width() / design.width(); }
     qreal h() const { return height() / design.height(); }
+    /// The height factor; in a scene that is hand-sized no less than on an upright phone.
+    qreal u() const;
     /// Pixels of the display for one pixel of the screen: 1 on a phone, mostly less in a desktop window. What must be
     /// crisp (thin lines, painted items) is measured by it.
     qreal zoom() const { return m_zoom; }
@@ -43,5 +48,6 @@ signals:
 private:
     Design();
     QSizeF design{1242, 2688};
+    bool m_isHandSized = false;
     qreal m_zoom = 1;
 };

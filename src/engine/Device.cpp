@@ -71,18 +71,28 @@ void Device::setKind(Kind kind)
         emit kindChanged();
 }
 
-void Device::setScreen(QSize screen)
+// Phones are 360 to 414 dp wide. What is broader for its length is a tablet, and these have two pixels a dp.
+static qreal usualDp(QSize screen)
 {
-    if (screen.isEmpty() || screen == size)
+    const auto [narrow, length] = std::minmax({screen.width(), screen.height()});
+    return length < 1.7 * narrow ? 2 : std::max(2.0, narrow / 414.0);
+}
+
+void Device::setScreen(QSize screen, qreal dp)
+{
+    if (dp <= 0)
+        dp = usualDp(screen);
+    if (screen.isEmpty() || (screen == size && dp == m_dp))
         return;
     size = screen;
+    m_dp = dp;
     emit screenChanged();
 }
 
 void Device::setLandscape(bool on)
 {
     if (on != landscape())
-        setScreen(size.transposed());
+        setScreen(size.transposed(), m_dp);
 }
 
 void Device::setFullScreen(bool on)

@@ -14,6 +14,7 @@ class Device : public QObject {
     QML_SINGLETON
     Q_PROPERTY(Kind kind READ kind NOTIFY kindChanged)
     Q_PROPERTY(QSize screen READ screen NOTIFY screenChanged)
+    Q_PROPERTY(qreal dp READ dp NOTIFY screenChanged)
     Q_PROPERTY(bool landscape READ landscape NOTIFY screenChanged)
     Q_PROPERTY(bool fullScreen READ fullScreen NOTIFY fullScreenChanged)
     Q_PROPERTY(Reach reach READ reach NOTIFY reachChanged)
@@ -31,7 +32,10 @@ public:
 
     /// In real pixels; turning the device swaps width and height.
     QSize screen() const { return size; }
-    void setScreen(QSize screen);
+    /// Pixels of the screen for one dp, which is about 1/160 inch whatever the screen: the unit of hands and eyes.
+    qreal dp() const { return m_dp; }
+    /// Without `dp` it is that of the usual device with such a screen.
+    void setScreen(QSize screen, qreal dp = 0);
     bool landscape() const { return size.width() > size.height(); }
     Q_INVOKABLE void setLandscape(bool on);
     bool fullScreen() const { return full; }
@@ -64,6 +68,7 @@ private:
     Device();
     Kind platform = Android;
     QSize size{1242, 2688};
+    qreal m_dp = 3;
     bool full = false;
     QString folder;
     QHash<QString, int> m_permissions;

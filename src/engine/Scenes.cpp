@@ -319,7 +319,7 @@ void Scenes::adoptDesign()
     auto adopt = [](QQuickItem *root) {
         const auto size = root ? root->property("designSize").toSizeF() : QSizeF();
         if (!size.isEmpty())
-            Design::get().setSize(size);
+            Design::get().setSize(size, root->property("handSized").toBool());
         return !size.isEmpty();
     };
     for (int i = scenes.size() - 1; i >= 0; --i)

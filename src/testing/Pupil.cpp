@@ -74,6 +74,19 @@ bool Pupil::tap(const QString &words, bool first)
     return true;
 }
 
+bool Pupil::scrollTo(const QString &words, const QString &grip)
+{
+    if (!waitFor(grip))
+        return false;
+    settle();
+    if (!sees(words)) {
+        const QPointF from = middleOf(find(grip));
+        drag(from, {from.x(), 0});
+        settle();
+    }
+    return sees(words);
+}
+
 bool Pupil::type(const QString &placeholder, const QString &text)
 {
     if (!tap(placeholder) || !m_window->focusObject())

@@ -22,6 +22,8 @@ public:
 
     /// Taps the words when they are there and everything has come to rest. False when they don't come.
     bool tap(const QString &words, bool first = false);
+    /// Drags these other words upwards, if need be, for what lies below them.
+    bool scrollTo(const QString &words, const QString &grip);
     bool type(const QString &placeholder, const QString &text);
     /// The phone's back key.
     void back() { key(Qt::Key_Back); }

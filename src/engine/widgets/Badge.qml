@@ -8,7 +8,7 @@ Rectangle {
 
     visible: dot || count > 0
     width: dot ? height : Math.max(height, label.implicitWidth + 22 * Design.u)
-    height: Math.round((dot ? 22 : 46) * Design.u)
+    height: Math.round(dot ? 22 * Design.u : 1.4 * Theme.tiny)
     radius: height / 2
     color: Theme.accent
 
@@ -18,7 +18,7 @@ Rectangle {
         visible: !parent.dot
         text: parent.count > 99 ? "99+" : parent.count
         color: Theme.accentInk
-        font.pixelSize: 32 * Design.u
+        font.pixelSize: Theme.tiny
         strong: true
     }
 }

@@ -7,7 +7,7 @@ Column {
     property string label
     property string error
     property bool active: false
-    readonly property real lineBoxHeight: Math.round(144 * Design.u)
+    readonly property real lineBoxHeight: Math.max(Theme.touch, Math.round(144 * Design.u))
     property real boxHeight: lineBoxHeight
     default property alias content: box.data
 

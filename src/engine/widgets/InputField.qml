@@ -126,6 +126,7 @@ FocusScope {
             IconButton {
                 visible: input.text !== "" && input.activeFocus && !root.readOnly && root.maximumLines === 1
                 width: 96 * Design.u
+                reach: (Theme.touch - width) / 2
                 icon: "x"
                 hint: "清空"
                 size: 52 * Design.u
@@ -138,7 +139,6 @@ FocusScope {
             }
             IconButton {
                 visible: root.kind === "password"
-                width: 108 * Design.u
                 icon: root.uncovered ? "eye" : "eye-off"
                 hint: root.uncovered ? "隐藏密码" : "显示密码"
                 size: 60 * Design.u

@@ -21,7 +21,7 @@ PressBase {
     default property alias actions: slot.data
 
     implicitWidth: 800 * Design.u
-    implicitHeight: Math.round((note !== "" || person || picture !== "" ? 204 : 156) * Design.u)
+    implicitHeight: Math.max(Theme.touch, Math.round((note !== "" || person || picture !== "" ? 204 : 156) * Design.u))
     activeFocusOnTab: enabled
 
     Rectangle {

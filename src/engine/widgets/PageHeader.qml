@@ -11,7 +11,7 @@ Item {
     default property alias actions: right.data
     signal back()
 
-    implicitHeight: Math.round(168 * Design.u)
+    implicitHeight: Math.max(Theme.touch, Math.round(168 * Design.u))
     width: parent ? parent.width : implicitWidth
 
     IconButton {

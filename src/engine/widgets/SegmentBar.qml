@@ -48,7 +48,7 @@ Rectangle {
                 anchors.centerIn: parent
                 width: Math.min(implicitWidth, parent.width - 2 * Theme.smallGap)
                 text: segment.modelData
-                font.pixelSize: 44 * Design.u
+                font.pixelSize: 44 * Theme.handUnit
                 color: segment.index === root.currentIndex ? Theme.accent : segment.pressed ? Theme.ink : Theme.inkSoft
                 strong: segment.index === root.currentIndex
             }

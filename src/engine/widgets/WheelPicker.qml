@@ -64,7 +64,7 @@ Item {
                 anchors.centerIn: parent
                 width: Math.min(implicitWidth, parent.width - Theme.smallGap)
                 text: root.textOf.call(root, row.index)
-                font.pixelSize: row.far === 0 ? Theme.body : 44 * Design.u
+                font.pixelSize: row.far === 0 ? Theme.body : 44 * Theme.handUnit
                 strong: row.far === 0
                 color: row.far === 0 ? Theme.accent : row.far === 1 ? Theme.inkSoft : Theme.inkFaint
             }

@@ -123,7 +123,7 @@ Item {
         Label {
             anchors { left: parent.left; right: parent.right; margins: Math.round(48 * Design.u); verticalCenter: parent.verticalCenter }
             text: compose.draft || (root.room.chatOffline ? "聊天已断开，正在重新连接…" : "说点什么…")
-            font.pixelSize: 44 * Design.u
+            font.pixelSize: Theme.body
             color: Stage.inkSoft
         }
     }

@@ -28,7 +28,7 @@ Item {
         width: parent.width
         opacity: y + height + Theme.smallGap < list.y ? 1 : 0
         wrapMode: Text.Wrap
-        font.pixelSize: 38 * Design.u
+        font.pixelSize: Theme.small
         color: Stage.inkSoft
         Behavior on opacity { NumberAnimation { duration: Theme.slide } }
     }
@@ -72,7 +72,7 @@ Item {
                 width: Math.min(implicitWidth, list.width - x - comment.side)
                 text: comment.model.failed ? comment.model.text + "（未发出）" : comment.model.text
                 maximumLineCount: 9 // room for the longest that the bar takes
-                font.pixelSize: 42 * Design.u
+                font.pixelSize: Theme.small
                 color: comment.model.failed ? Stage.inkSoft : Stage.ink
             }
         }

@@ -123,7 +123,7 @@ Rectangle {
         }
         Column {
             anchors { left: head.right; right: end.left; margins: Math.round(24 * Design.u); verticalCenter: parent.verticalCenter }
-            Label { width: parent.width; text: coHost.nickname || "连线嘉宾"; color: Stage.ink; font.pixelSize: 44 * Design.u }
+            Label { width: parent.width; text: coHost.nickname || "连线嘉宾"; color: Stage.ink; font.pixelSize: Theme.body }
             Label { width: parent.width; text: root.paired ? "正在连线" : "正在接通…"; color: Stage.inkSoft; font.pixelSize: Theme.tiny }
         }
         PushButton {

@@ -14,7 +14,7 @@ Item {
 
     Row {
         anchors.verticalCenter: parent.verticalCenter
-        spacing: Math.round(24 * Design.u)
+        spacing: Theme.touch - Math.round(96 * Design.u)
         Repeater {
             id: repeater
             RoundPicture {
@@ -26,7 +26,7 @@ Item {
                     objectName: "member" + head.model.UserID
                     anchors.fill: parent
                     radius: width / 2
-                    reach: Math.round(12 * Design.u)
+                    reach: (Theme.touch - width) / 2
                     Accessible.role: Accessible.Button
                     Accessible.name: head.model.Nickname
                     onClicked: root.chosen(head.model.UserID, head.model.role)

@@ -7,6 +7,7 @@ Rectangle {
     id: root
     required property Game3UImanger game
     readonly property bool running: game.phase === Game3UImanger.Running
+    readonly property bool isNarrow: width < 2300 * Design.u // a small phone
 
     // A step with each tap, and many while it is held.
     component TempoButton: IconButton {
@@ -28,7 +29,7 @@ Rectangle {
         }
     }
 
-    height: Math.round(168 * Design.u)
+    height: Math.max(Theme.touch, Math.round(168 * Design.u))
     color: Theme.paper
 
     IconButton {
@@ -43,14 +44,14 @@ Rectangle {
     Label {
         anchors { left: back.right; right: controls.left; rightMargin: Theme.gap; verticalCenter: parent.verticalCenter }
         text: root.game.title
-        font.pixelSize: Theme.heading
+        font.pixelSize: root.isNarrow ? Theme.body : Theme.heading
         strong: true
     }
     Row {
         id: controls
         anchors { right: parent.right; rightMargin: Theme.pagePadding; verticalCenter: parent.verticalCenter }
         visible: root.game.phase !== Game3UImanger.NoSong
-        spacing: Theme.gap
+        spacing: root.isNarrow ? Theme.smallGap : Theme.gap
 
         Rectangle {
             anchors.verticalCenter: parent.verticalCenter

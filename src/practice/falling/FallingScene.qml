@@ -7,6 +7,7 @@ import Shell
 Scene {
     id: root
     designSize: Qt.size(2366, 1688)
+    handSized: true
 
     Game3UImanger { id: script }
     BackHandler { onBack: script.Return() }
@@ -22,13 +23,13 @@ Scene {
         DiamondField {
             anchors.fill: sky
             game: script
-            measureHeight: 400 * Design.u
+            measureHeight: 400 * Design.h
         }
         PianoKeyboard {
             id: keyboard
             anchors.bottom: parent.bottom
             width: parent.width
-            height: Math.round(Math.min(width / 10, 290 * Design.u))
+            height: Math.round(Math.min(width / 10, 290 * Design.h))
             lights: script.lights
         }
         FallingStaff {

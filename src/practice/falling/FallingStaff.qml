@@ -9,11 +9,11 @@ Rectangle {
     required property real position
 
     objectName: "staff"
-    height: Math.round(440 * Design.u)
+    height: Math.round(440 * Design.h)
     color: Theme.card
 
     Binding { target: root.sheet; property: "pageSize"; value: Qt.size(row.width, row.height) }
-    Binding { target: root.sheet; property: "largestSpace"; value: 22 * Design.u }
+    Binding { target: root.sheet; property: "largestSpace"; value: 22 * Design.h }
 
     Rectangle {
         id: playhead

@@ -6,25 +6,26 @@ import Practice
 Rectangle {
     id: root
     required property PlaySettings script
-    readonly property real fieldWidth: (column.width - 8 * Theme.smallGap) / 9
+    readonly property real fieldWidth: (form.innerWidth - 8 * Theme.smallGap) / 9
     signal scaleAsked()
 
-    implicitHeight: column.height + Theme.gap + Theme.pagePadding
+    implicitHeight: heading.height + form.contentHeight + footer.height + 3 * Theme.gap
     radius: 1.5 * Theme.radius
     color: Theme.paper
 
     MouseArea { anchors.fill: parent } // a touch between the controls is not one beside the panel
-    Column {
-        id: column
+    PanelHeading {
+        id: heading
         x: Theme.pagePadding
         y: Theme.gap
         width: parent.width - 2 * x
-        spacing: Theme.gap
+        text: "力度表"
+        onClosed: root.script.SetIntensityColse()
+    }
+    ScrolledForm {
+        id: form
+        anchors { left: parent.left; right: parent.right; top: heading.bottom; bottom: footer.top }
 
-        PanelHeading {
-            text: "力度表"
-            onClosed: root.script.SetIntensityColse()
-        }
         Label { text: "各力度记号的强弱"; strong: true }
         ForceFields {
             script: root.script
@@ -55,38 +56,39 @@ Rectangle {
                 onMoved: value => root.script.setPowerSlider(value)
             }
         }
-        Item {
-            width: parent.width
-            height: Theme.touch + Theme.smallGap
-            Row {
-                anchors.bottom: parent.bottom
-                spacing: Theme.gap
-                Label { anchors.verticalCenter: parent.verticalCenter; text: "左手" }
-                NumberStepper {
-                    name: "左手力度"
-                    text: root.script.leftPower
-                    onStepped: isAdd => root.script.LeftpowerAdd(isAdd)
-                }
-                Label { anchors.verticalCenter: parent.verticalCenter; leftPadding: Theme.gap; text: "右手" }
-                NumberStepper {
-                    name: "右手力度"
-                    text: root.script.rightPower
-                    onStepped: isAdd => root.script.RightpowerAdd(isAdd)
-                }
+    }
+    Item {
+        id: footer
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding; bottomMargin: Theme.gap }
+        height: Theme.touch
+
+        Row {
+            spacing: Theme.gap
+            Label { anchors.verticalCenter: parent.verticalCenter; text: "左手" }
+            NumberStepper {
+                name: "左手力度"
+                text: root.script.leftPower
+                onStepped: isAdd => root.script.LeftpowerAdd(isAdd)
             }
-            Row {
-                anchors { right: parent.right; bottom: parent.bottom }
-                spacing: Theme.gap
-                PushButton {
-                    kind: "plain"
-                    icon: "gauge"
-                    text: "整体力度"
-                    onClicked: root.scaleAsked()
-                }
-                PushButton {
-                    text: "完成"
-                    onClicked: root.script.SetIntensityColse()
-                }
+            Label { anchors.verticalCenter: parent.verticalCenter; text: "右手" }
+            NumberStepper {
+                name: "右手力度"
+                text: root.script.rightPower
+                onStepped: isAdd => root.script.RightpowerAdd(isAdd)
+            }
+        }
+        Row {
+            anchors.right: parent.right
+            spacing: Theme.gap
+            PushButton {
+                kind: "plain"
+                icon: "gauge"
+                text: "整体力度"
+                onClicked: root.scaleAsked()
+            }
+            PushButton {
+                text: "完成"
+                onClicked: root.script.SetIntensityColse()
             }
         }
     }

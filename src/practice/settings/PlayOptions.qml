@@ -12,16 +12,17 @@ Rectangle {
     color: Theme.paper
 
     MouseArea { anchors.fill: parent } // a touch between the controls is not one beside the panel
-    Column {
+    PanelHeading {
+        id: heading
         x: Theme.pagePadding
         y: Theme.gap
         width: parent.width - 2 * x
-        spacing: 26 * Design.u
+        text: "练习设置"
+        onClosed: root.script.setBgShow(false)
+    }
+    ScrolledForm {
+        anchors { left: parent.left; right: parent.right; top: heading.bottom; bottom: answers.top; bottomMargin: Theme.smallGap }
 
-        PanelHeading {
-            text: "练习设置"
-            onClosed: root.script.setBgShow(false)
-        }
         OptionRow {
             id: hand
             title: "练习声部"
@@ -99,7 +100,7 @@ Rectangle {
     }
     Row {
         id: answers
-        anchors { right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding; bottomMargin: 48 * Design.u }
+        anchors { right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding; bottomMargin: Theme.gap }
         spacing: Theme.gap
         PushButton {
             kind: "plain"

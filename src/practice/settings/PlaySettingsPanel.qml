@@ -32,7 +32,7 @@ Item {
 
         PlayOptions {
             anchors.right: parent.right
-            width: Math.min(parent.width, 1560 * Design.u)
+            width: Math.min(parent.width, 1620 * Design.u)
             height: parent.height
             script: settings
             autoPlay: root.autoPlay
@@ -54,6 +54,7 @@ Item {
         ForceTable {
             anchors.centerIn: parent
             width: Math.min(parent.width - 2 * Theme.gap, 2400 * Design.u)
+            height: Math.min(parent.height - 2 * Theme.gap, implicitHeight)
             script: settings
             onScaleAsked: scaleBox.script.open()
         }

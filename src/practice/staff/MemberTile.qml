@@ -12,7 +12,7 @@ PressArea {
     property bool showsName: true
 
     objectName: "memberTile"
-    implicitWidth: row.width + 2 * Theme.smallGap
+    implicitWidth: Math.max(Theme.touch, row.width + 2 * Theme.smallGap)
     implicitHeight: Theme.touch
     radius: Theme.radius
 

@@ -7,6 +7,7 @@ import Practice
 Scene {
     id: root
     designSize: Qt.size(2390, 1688)
+    handSized: true
     color: Theme.card
 
     UIManger {
@@ -37,7 +38,7 @@ Scene {
         visible: ui.showsKeyboard
         anchors.bottom: parent.bottom
         width: parent.width
-        height: Math.round(Math.min(width / 12, 140 * Design.u)) // low, for the staff needs the room more
+        height: Math.round(Math.min(width / 12, 140 * Design.h)) // low, for the staff needs the room more
         lights: ui.lights
     }
     StaffToolbar {

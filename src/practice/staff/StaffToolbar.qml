@@ -11,13 +11,14 @@ Rectangle {
     readonly property bool hasStaff: script.phase !== UIManger.Building
     readonly property bool isLooking: script.phase === UIManger.Particulars
     readonly property bool isWide: width > 3200 * Design.u
+    readonly property bool isNarrow: width < 2300 * Design.u // a small phone: the title gets what the controls can spare
 
     height: Theme.touch + Math.round(28 * Design.u)
     color: Theme.paper
 
     IconButton {
         id: back
-        x: Theme.smallGap
+        x: root.isNarrow ? 0 : Theme.smallGap
         anchors.verticalCenter: parent.verticalCenter
         icon: "chevron-left"
         hint: "返回"
@@ -36,6 +37,7 @@ Rectangle {
                 id: title
                 width: parent.width - (hand.visible ? hand.width : 0)
                 text: root.script.builder.title
+                font.pixelSize: root.isNarrow ? Theme.small : Theme.body
                 strong: true
                 bottomPadding: 0
             }
@@ -43,7 +45,7 @@ Rectangle {
                 id: hand
                 visible: text !== ""
                 x: title.contentWidth
-                leftPadding: 0.2 * Theme.body
+                leftPadding: 0.2 * title.font.pixelSize
                 anchors.baseline: title.baseline
                 text: ["", "右手", "左手"][root.script.playedNotes.hands]
                 font.pixelSize: Theme.small
@@ -54,8 +56,8 @@ Rectangle {
         Label {
             visible: root.hasStaff
             width: parent.width
-            leftPadding: 0.5 * Theme.body
-            text: root.script.modeName + " · 速度 " + root.script.BpmText
+            leftPadding: 0.5 * title.font.pixelSize
+            text: (root.isNarrow ? "" : root.script.modeName + " · ") + "速度 " + root.script.BpmText
             font.pixelSize: Theme.tiny
             color: Theme.inkSoft
         }
@@ -64,9 +66,9 @@ Rectangle {
         id: controls
         visible: root.hasStaff
         anchors.right: parent.right
-        anchors.rightMargin: Theme.gap
+        anchors.rightMargin: root.isNarrow ? 0 : Theme.gap
         anchors.verticalCenter: parent.verticalCenter
-        spacing: root.isWide ? Theme.bigGap : Theme.smallGap
+        spacing: root.isWide ? Theme.bigGap : root.isNarrow ? 0 : Theme.smallGap
 
         MemberTile {
             visible: !root.isLooking && !root.script.isReplay // a replayed run may be somebody else's
@@ -107,7 +109,7 @@ Rectangle {
             }
             IconButton {
                 visible: !root.isLooking
-                width: 1.5 * height
+                width: root.isNarrow ? height : 1.5 * height
                 focus: true
                 icon: root.script.isStop ? "play" : "pause"
                 hint: root.script.isStop ? "播放" : "暂停"
@@ -119,7 +121,7 @@ Rectangle {
         }
         SegmentBar {
             visible: !root.isLooking && !root.script.isReplay
-            width: (root.isWide ? 500 : 340) * Design.u
+            width: Math.max((root.isWide ? 500 : 340) * Design.u, 2 * (Theme.touch + inset))
             choices: root.isWide ? ["手动弹奏", "自动弹奏"] : ["手动", "自动"]
             currentIndex: root.script.isZdPlay ? 1 : 0
             onChosen: index => root.script.ZDbuttomClick(index === 1)

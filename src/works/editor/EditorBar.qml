@@ -9,6 +9,7 @@ Rectangle {
 
     readonly property bool working: editor.entry === Game5Uimanger.Working
     readonly property bool recording: editor.state === Game5Uimanger.Record
+    readonly property bool isNarrow: width < 2300 * Design.u // a small phone
     readonly property bool canJump: working && !editor.isPlay && editor.tools.allowsJump
 
     height: Theme.touch + Theme.gap
@@ -25,7 +26,7 @@ Rectangle {
             onClicked: root.editor.retrunUiShow()
         }
         SegmentBar {
-            width: 420 * Design.u
+            width: root.isNarrow ? 2 * (Theme.touch + inset) : 420 * Design.u
             enabled: !root.editor.isPlay && (root.working || root.editor.entry === Game5Uimanger.AwaitsPiano)
             opacity: enabled ? 1 : 0.5
             choices: ["录制", "回放"]
@@ -50,11 +51,12 @@ Rectangle {
     Row {
         id: right
         anchors { right: parent.right; rightMargin: Theme.gap; verticalCenter: parent.verticalCenter }
-        spacing: Theme.gap
+        spacing: root.isNarrow ? Theme.smallGap : Theme.gap
         Label {
             anchors.verticalCenter: parent.verticalCenter
-            width: 360 * Design.u
+            width: 7.5 * font.pixelSize
             text: root.editor.timeShow
+            font.pixelSize: root.isNarrow ? Theme.small : Theme.body
         }
         Row {
             visible: root.editor.hasPiano

@@ -7,6 +7,7 @@ import Works
 Scene {
     id: root
     designSize: Qt.size(2960, 1688)
+    handSized: true
 
     readonly property bool working: script.entry === Game5Uimanger.Working
     readonly property bool recording: script.state === Game5Uimanger.Record
@@ -47,7 +48,7 @@ Scene {
             recorder: video
         }
         BlockPanel {
-            anchors { right: parent.right; top: parent.top; margins: Theme.gap }
+            anchors { right: parent.right; top: parent.top; rightMargin: Theme.gap; topMargin: Theme.smallGap / 2 }
             visible: script.tools.panelOpen
             tools: script.tools
         }

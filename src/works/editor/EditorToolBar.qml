@@ -11,8 +11,9 @@ Item {
     width: Math.round(210 * Design.u)
 
     Column {
+        id: column
         anchors.centerIn: parent
-        spacing: Theme.gap
+        spacing: Math.min(Theme.gap, root.height / 60)
         Repeater {
             model: [{ tool: EditTools.Cut, name: "剪切", icon: "scissors" },
                     { tool: EditTools.Insert, name: "插入", icon: "plus" },
@@ -26,7 +27,7 @@ Item {
                                                                                                                   : root.tools.toolState)
                 readonly property color ink: !enabled ? Theme.inkOff : active ? Theme.accent : Theme.ink
                 width: root.width - 2 * Theme.smallGap
-                height: Math.round(200 * Design.u)
+                height: Math.min(200 * Design.u, root.height / 5 - column.spacing)
                 radius: Theme.radius
                 color: active ? Theme.accentSoft : "transparent"
                 Column {

@@ -32,7 +32,7 @@ Column {
         }
     }
 
-    spacing: Theme.gap
+    spacing: Theme.smallGap
 
     Grid {
         id: groups

@@ -23,7 +23,7 @@ void RollGestures::press(QPointF point, quint64 timeMs)
 
 void RollGestures::move(QPointF point, quint64 timeMs)
 {
-    if (m_gesture == Tap && QLineF(m_last, point).length() > TapSlopUnits * Design::get().h())
+    if (m_gesture == Tap && QLineF(m_last, point).length() > TapSlopUnits * Design::get().u())
         m_gesture = Moved;
     // Scrolling follows the finger at once; a brush over the screen must not change the work.
     if (m_gesture == Moved && (!tools().rules().dragEdits() || timeMs - m_pressTimeMs >= HoldBeforeEditMs))
@@ -36,7 +36,7 @@ void RollGestures::release()
 {
     if (std::exchange(m_gesture, Nothing) == Tap)
         tools().Click(
-            m_view->geometry().spotAt(m_view->editor()->roll(), m_last.x(), m_last.y(), FingerReachUnits * Design::get().h()));
+            m_view->geometry().spotAt(m_view->editor()->roll(), m_last.x(), m_last.y(), FingerReachUnits * Design::get().u()));
 }
 
 void RollGestures::touchEvent(QTouchEvent *event)

@@ -1,5 +1,6 @@
 #include "works/editor/RollView.h"
 
+#include "engine/Device.h"
 #include "practice/common/KeyLayout.h"
 
 #include <QPainter>
@@ -24,7 +25,7 @@ public:
           m_pixel(1 / painter.deviceTransform().m11()), m_left(KeyboardUnits * view.unit)
     {
         QFont font = painter.font();
-        font.setPixelSize(std::max(1, qRound(28 * view.unit)));
+        font.setPixelSize(qRound(std::max(28 * view.unit, 12 * Device::get().dp())));
         painter.setFont(font);
     }
 
@@ -164,7 +165,7 @@ private:
         m_painter.setPen(Ebony);
         for (int key = 4; key < KeyLayout::KeyCount; key += 12) {
             const auto row = m_view.rowOf(key);
-            m_painter.drawText(QPointF(0.62 * m_left, row.top + row.height - 2 * m_view.unit),
+            m_painter.drawText(QPointF(0.58 * m_left, row.top + row.height - 2 * m_view.unit),
                                QStringLiteral("C%1").arg(KeyLayout::octave(key)));
         }
         const auto lane = m_view.rowOf(PedalKey);
@@ -206,7 +207,7 @@ void RollView::setEditor(game5Uimanger *editor)
 RollGeometry RollView::geometry() const
 {
     return {
-        width(), height(), Design::get().h(), m_pointerShare * width(), m_editor->showTime() * 1000, m_editor->tools()->zoom()};
+        width(), height(), Design::get().u(), m_pointerShare * width(), m_editor->showTime() * 1000, m_editor->tools()->zoom()};
 }
 
 void RollView::paint(QPainter *painter)

@@ -26,7 +26,7 @@ public:
         inForce = {};
         ForceSetting::Forcevalue = 100;
         base::writeFile(path("Stage.qml").toStdString(), R"(import QtQuick; import Engine; import Practice
-            Scene { designSize: Qt.size(2390, 1688); property alias autoPlay: panel.autoPlay
+            Scene { designSize: Qt.size(2390, 1688); handSized: true; property alias autoPlay: panel.autoPlay
                     PlaySettingsPanel { id: panel } })");
         Device::get().setLandscape(true);
         Scenes::define("panel", QUrl::fromLocalFile(path("Stage.qml")));
@@ -100,7 +100,7 @@ TEST(SettingsPanel, PianoSoundNeedsAPiano)
 {
     PanelSchool school({720, 1280});
     school.panel().setBgShow(true);
-    ASSERT_TRUE(school.tap("钢琴"));
+    ASSERT_TRUE(school.scrollTo("钢琴", "灯光") && school.tap("钢琴"));
     ASSERT_TRUE(school.waitFor("自动弹奏下的钢琴发声需要连接蓝牙，请先连接蓝牙！") && school.tap("确定"));
     school.shot("settings-small");
     EXPECT_EQ(school.panel().soundType(), 0);

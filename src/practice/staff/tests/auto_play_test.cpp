@@ -79,7 +79,7 @@ TEST(StaffAutoPlay, ARunCanBeHeardWhenItHasEnded)
     ASSERT_TRUE(stand.open(SingDetails::Automatic));
     stand.perform({{0, 45, 200}, {500, 45, 0}});
     ASSERT_TRUE(stand.waitFor("再练一次"));
-    ASSERT_TRUE(stand.tap("设置") && stand.tap("我的弹奏") && stand.tap("确定"));
+    ASSERT_TRUE(stand.tap("设置") && stand.scrollTo("我的弹奏", "灯光") && stand.tap("我的弹奏") && stand.tap("确定"));
     ASSERT_TRUE(stand.tap("自动") && stand.tap("播放"));
     EXPECT_TRUE(stand.waitFor([&] { return stand.ui().findChild<KeySounds *>()->isSounding(45); }));
     ASSERT_TRUE(stand.waitFor("播放结束"));

@@ -289,6 +289,7 @@ TEST(Editor, EveryPanelFitsEveryScreen)
         studio.shot(name + "cut");
         ASSERT_TRUE(studio.tap("插入") && studio.tap("小字一组"));
         studio.shot(name + "insert");
+        EXPECT_TRUE(studio.scrollTo("B", "C"));
         const QRectF window(QPointF(), screen.transposed());
         for (const char *words : {"B", "删除", "选择", "音量加"}) {
             const QQuickItem *item = studio.find(words);
