@@ -279,6 +279,10 @@ TEST_F(Session, AViewerIsToldWhenTheOwnerGoes)
     Peer teacher(school, "13800000001");
     joinClassOf(teacher);
     emit cloud.remoteUserLeft(Other);
+    emit cloud.lineChanged(Teacher, false);
+    EXPECT_EQ(session.interruption(), "主播的网络中断了，请稍等…");
+    emit cloud.lineChanged(Teacher, true);
+    EXPECT_EQ(session.interruption(), "");
     EXPECT_TRUE(endings.isEmpty());
     emit cloud.remoteUserLeft(Teacher);
     EXPECT_EQ(endings, QList{Video_KAVUUI::OwnerLeft});
