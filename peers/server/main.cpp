@@ -99,7 +99,9 @@ int main(int argc, char **argv)
             {::signalfd(-1, &awaited, SFD_CLOEXEC), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}, {console.socket(), POLLIN, 0}};
         const auto &[signalled, typedTo, told] = waits;
         std::string typed;
-        while (::poll(waits, std::size(waits), -1) >= 0) {
+        for (int events; (events = ::poll(waits, std::size(waits), 60'000)) >= 0;) {
+            if (events == 0)
+                ::malloc_trim(0); // much of what busy times have taken lies between blocks that are still in use
             if (signalled.revents) {
                 signalfd_siginfo signal{};
                 if (::read(signalled.fd, &signal, sizeof signal) < 0 || signal.ssi_signo != SIGHUP || !parser.isSet("cert"))
