@@ -12,7 +12,7 @@ PressArea {
     property bool lit: false
     property color color: lit ? Stage.ground : Stage.ink
 
-    width: Math.round(216 * Design.u)
+    width: Math.max(Math.round(216 * Design.u), Math.ceil(name.implicitWidth))
     height: name.y + name.height
     tint: "transparent"
     activeFocusOnTab: false
