@@ -78,7 +78,8 @@ struct Sizes {
         const QPointF middle = target.drawn.center();
         if (const double drawn = std::min(target.drawn.width(), target.drawn.height()); drawn > 300)
             return drawn; // a ground, with other targets on it
-        if (!target.view.adjusted(-1, -1, 1, 1).contains(target.drawn) || at(middle) != &target)
+        const QRectF onScreen = target.drawn & QRectF({}, target.item->window()->size());
+        if (!target.view.adjusted(-1, -1, 1, 1).contains(onScreen) || at(middle) != &target)
             return {};
         const auto way = [&](QPointF step) {
             double length = 0;
@@ -116,11 +117,9 @@ struct Walk : LiveSchool {
             double least = 1000;
             QString smallest;
             for (const Target &target : sizes.targets)
-                if (const auto px = sizes.acrossPx(target)) {
-                    if (*px / dp < least) {
-                        least = *px / dp;
-                        smallest = nameOf(target.item);
-                    }
+                if (const auto px = sizes.acrossPx(target); px && *px / dp < least) {
+                    least = *px / dp;
+                    smallest = nameOf(target.item);
                 }
             const auto text = std::ranges::min(sizes.texts, {}, &Sizes::Text::px);
             std::printf("%-18s %4d x %4d  target %5.1f dp (%s)  text %4.1f sp (%s)\n", qPrintable(page), window().width(),

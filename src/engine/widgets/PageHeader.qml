@@ -16,7 +16,7 @@ Item {
 
     IconButton {
         id: left
-        x: Theme.pagePadding - (width - size) / 2 - 0.3 * size // the arrow stands in the middle of its icon
+        x: Math.max(0, Theme.pagePadding - (width - size) / 2 - 0.3 * size) // the arrow stands in the middle of its icon
         anchors.verticalCenter: parent.verticalCenter
         visible: root.canGoBack
         icon: "chevron-left"

@@ -12,7 +12,7 @@ Page {
     Card {
         x: parent.width - width - Theme.gap
         y: Math.round(190 * Design.u)
-        width: Math.round(500 * Design.u)
+        width: Math.round(500 * Theme.handUnit)
         padding: 0
         Column {
             id: entries
