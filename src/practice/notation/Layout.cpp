@@ -180,7 +180,11 @@ Shapes Layout::looseNote(const KeyPlace &place, float x, score::NoteType type) c
         shapes.push_back(Shape::symbol(Shape::Accidental, accidental, {left - 0.22f - widthOf(accidental), place.y}));
     }
     if (type > score::NoteType::Whole) {
-        const Point tip{isStemUp ? right - StemThickness : left, place.y + float(side) * stemLength(type)};
+        constexpr float FlagBeyondStem = 0.3f;
+        const Box frame = m_rows[place.row].frame(); // a long stem is cut to it
+        const Point tip{
+            isStemUp ? right - StemThickness : left,
+            std::clamp(place.y + float(side) * stemLength(type), frame.top + FlagBeyondStem, frame.bottom - FlagBeyondStem)};
         shapes.push_back(
             Shape::rectangle(Shape::Stem, Box::around(tip, {tip.x + StemThickness, place.y + float(side) * StemAnchorY})));
         if (flagsOf(type))
