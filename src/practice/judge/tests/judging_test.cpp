@@ -143,6 +143,14 @@ TEST(Judging, AKeyCountsWithin150MsAndNeverForTheNeighbourOfItsPitch)
     }
 }
 
+TEST(Judging, AKeyJustBeforeTheBarLineIsSavedInTheMeasureOfItsNote)
+{
+    constexpr int E4 = 44;
+    Session run(Mode::Automatic);
+    run.play({{3950, E4, 100}, {4800, E4, 0}});
+    EXPECT_EQ(run.performance.notes().at(0).staveNum, 3);
+}
+
 TEST(Judging, AKeyAtTheEndOfTheCountdownCountsForTheFirstNote)
 {
     Session run(Mode::Automatic);
@@ -163,7 +171,7 @@ TEST(Judging, AnExtraKeyCostsNothingAndNoNoteIsCreditedTwice)
     EXPECT_EQ(run.wrongNotes(), 1);
     run.playhead.moveTo(0);
     run.playhead.start(run.nowSeconds, run.bpm);
-    run.play(flawless(run.chart, run.bpm));
+    run.play(strokesOf(run.chart, run.bpm, [](Chart::Note &note, int) { note.powerGarde = 2; })); // the first forces count
     EXPECT_EQ(run.performance.notes().size(), 2 * run.chart.notes().size() + 1);
     EXPECT_EQ(run.grade().sum(), 297);
 }
@@ -278,6 +286,7 @@ TEST(Judging, WhatIsSkippedOrLeftToThePianoCountsAsNotPlayed)
         run.play({}, 60);
         EXPECT_TRUE(run.hasEnded);
         EXPECT_EQ(run.performance.tally().isWhole(), rest == Silence);
+        EXPECT_EQ(run.performance.markOf(int(run.chart.notes().size()) - 1), rest == Silence ? Mark::Missed : Mark::None);
         grades.push_back(run.grade());
     }
     EXPECT_EQ(grades[0].Grades(), 9);
