@@ -212,11 +212,13 @@ void Sheet::engrave(std::map<int, Drawn>::iterator entry) const
     if (!note.isPrinted)
         drawn.shapes = layout()->looseNote(place, x, note.type);
     if (note.force) {
-        std::vector<notation::Box> taken; // by this note and by those played near it, whose numbers are near too
+        constexpr int MostNear = 40; // on either side; the numbers of notes that were played together are near too
+        std::vector<notation::Box> taken;
         const auto take = [&](const Drawn &near) { std::ranges::transform(near.shapes, std::back_inserter(taken), &Shape::box); };
-        for (auto later = entry; later != m_played.end() && later->second.row == place.row; ++later)
-            take(later->second);
-        for (auto earlier = entry; earlier != m_played.begin() && (--earlier)->second.row == place.row;)
+        auto later = entry, earlier = entry;
+        for (int n = 0; n < MostNear && later != m_played.end() && later->second.row == place.row; ++n)
+            take((later++)->second);
+        for (int n = 0; n < MostNear && earlier != m_played.begin() && (--earlier)->second.row == place.row; ++n)
             take(earlier->second);
         std::ranges::move(layout()->caption(place, x, note.name.toStdString(), note.force, taken),
                           std::back_inserter(drawn.shapes));
