@@ -132,7 +132,7 @@ struct RawClient {
     QList<im::Link::Packet> received()
     {
         std::lock_guard guard(lock);
-        return packets;
+        return {packets.cbegin(), packets.cend()}; // a shared list would be read without the lock
     }
 
     std::mutex lock;
