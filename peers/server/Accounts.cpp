@@ -181,6 +181,170 @@ void needOwnFiles(Database &db, const api::QualificationAudit &audit)
             throw Refusal(QStringLiteral("证书照片不存在，请重新选择"));
 }
 
+qint64 accountOf(Database &db, const QString &telephone)
+{
+    return db.value<qint64>("SELECT Id FROM User WHERE Telephone = ? AND Deleted = 0", telephone);
+}
+
+Reply replyWithUser(Api &api, qint64 id)
+{
+    Reply answer = reply(true);
+    answer.PAUser = api.user(id);
+    return answer;
+}
+
+Reply sendCode(Api &api, SmsCodes &codes, const Call &call)
+{
+    qint64 purpose = call.number(0);
+    QString telephone = call.args[1];
+    checkProof(call, telephone, call.record<api::PostString>().Pstr);
+    bool known = accountOf(api.db, telephone);
+    static const QRegularExpression mobile(QRegularExpression::anchoredPattern(QStringLiteral("1[3-9][0-9]{9}")));
+    if (!known && !mobile.match(telephone).hasMatch())
+        throw Refusal(QStringLiteral("手机号格式错误"));
+    if (purpose == qint64(api::SmsCodeTypeEnum::注册) && known)
+        throw Refusal(QStringLiteral("手机号已注册"));
+    if (purpose == qint64(api::SmsCodeTypeEnum::找回密码) && !known)
+        throw Refusal(QStringLiteral("手机号未注册"));
+    if (purpose != qint64(api::SmsCodeTypeEnum::注册) && purpose != qint64(api::SmsCodeTypeEnum::找回密码))
+        throw Refusal(QStringLiteral("请求格式错误"));
+    api.options.say(QStringLiteral("sms %1 %2").arg(telephone).arg(codes.make(call, telephone, purpose)));
+    return reply(true);
+}
+
+Reply signUp(Database &db, SmsCodes &codes, Passwords &passwords, const Call &call)
+{
+    auto asked = call.record<BaseUser>();
+    checkProof(call, asked.Telephone, asked.VideoUrl);
+    needPassword(asked.Password);
+    codes.use(call, asked.Telephone, qint64(api::SmsCodeTypeEnum::注册), call.number(0));
+    const Hashed password = passwords.hash(call, asked.Password);
+    if (accountOf(db, asked.Telephone))
+        throw Refusal(QStringLiteral("手机号已注册"));
+    User made;
+    made.Telephone = asked.Telephone;
+    made.NickName = asked.NickName.isEmpty() ? asked.Telephone : asked.NickName;
+    made.Enable = 1;
+    db.insert(made);
+    passwords.set(call, made.Id, password);
+    return reply(true);
+}
+
+Reply logIn(Api &api, Passwords &passwords, const Call &call)
+{
+    Database &db = api.db;
+    auto asked = call.record<LoginUser>();
+    checkProof(call, asked.Telephone, asked.OldPass);
+    qint64 id = accountOf(db, asked.Telephone);
+    if (!id && db.value<qint64>("SELECT Id FROM User WHERE Telephone = ?", asked.Telephone))
+        throw Refusal(QStringLiteral("用户已被删除"));
+    if (id && id < FirstOwnUserId && !api.options.sampleAccounts)
+        throw Refusal(QStringLiteral("示例账号只能在服务器本机使用"));
+    if (!id || !passwords.fits(call, id, asked.Password))
+        throw Refusal(QStringLiteral("用户名/手机号不存在，或者密码不正确。"));
+    Reply answer = replyWithUser(api, id);
+    answer.Token = randomText(32);
+    db.run("INSERT INTO Token (Hash, UserId) VALUES (?, ?)", hashToken(answer.Token), id);
+    return answer;
+}
+
+Reply resetPassword(Database &db, SmsCodes &codes, Passwords &passwords, const Call &call)
+{
+    auto asked = call.record<LoginUser>();
+    checkProof(call, asked.Telephone, asked.OldPass);
+    needPassword(asked.Password);
+    codes.use(call, asked.Telephone, qint64(api::SmsCodeTypeEnum::找回密码), call.number(0));
+    const Hashed password = passwords.hash(call, asked.Password);
+    qint64 id = accountOf(db, asked.Telephone);
+    if (!id)
+        throw Refusal(QStringLiteral("手机号未注册"));
+    passwords.set(call, id, password);
+    db.run("DELETE FROM Token WHERE UserId = ?", id);
+    return reply(true);
+}
+
+// The old password comes in Telephone: the account is that of the token.
+Reply changePassword(Api &api, Passwords &passwords, const Call &call)
+{
+    auto asked = call.record<LoginUser>();
+    needPassword(asked.Password);
+    const Hashed password = passwords.hash(call, asked.Password); // first: a reset must not come between the other two
+    if (!passwords.fits(call, call.userId, asked.Telephone))
+        throw Refusal(QStringLiteral("密码错误"));
+    passwords.set(call, call.userId, password);
+    api.db.run("DELETE FROM Token WHERE UserId = ? AND Hash <> ?", call.userId, hashToken(call.authorization));
+    return replyWithUser(api, call.userId);
+}
+
+Reply accountInfo(Api &api, const Call &call)
+{
+    qint64 id = call.number(0);
+    if (id != call.userId)
+        return reply(api.publicUser(id));
+    Reply own;
+    own.Data = api::toJson(api.user(id));
+    return own;
+}
+
+// The app sends its whole record back; only these fields are the user's to change.
+Reply updateProfile(Api &api, const Call &call)
+{
+    auto stored = api.db.get<User>(call.userId);
+    auto asked = call.record<BaseUser>(*stored);
+    for (auto field : {&BaseUser::UserName, &BaseUser::RealName, &BaseUser::Title, &BaseUser::NickName, &BaseUser::HeaderImg,
+                       &BaseUser::Address, &BaseUser::Summary, &BaseUser::DetailsImg, &BaseUser::CoverImg, &BaseUser::VideoUrl})
+        (*stored).*field = asked.*field;
+    stored->HeaderThumImg = smallFace(stored->HeaderImg);
+    stored->Sex = asked.Sex;
+    stored->Age = asked.Age;
+    stored->Birthday = asked.Birthday;
+    api.db.update(*stored);
+    return replyWithUser(api, call.userId);
+}
+
+Reply applyAsTeacher(Api &api, const Call &call)
+{
+    auto asked = call.record<api::QualificationAudit>();
+    asked.UserId = call.userId;
+    needOwnFiles(api.db, asked);
+    asked.Audit = QStringLiteral("待审核");
+    api.db.insert(asked);
+    api.options.say(QStringLiteral("applicant %1 video: %2 certificates: %3 experience: %4")
+                        .arg(api.user(call.userId).Telephone, asked.VideoUrl, asked.CertificateUrl, asked.StudyWorkExperience));
+    return reply(true);
+}
+
+// What others may still point to stays as an empty record; everything personal goes.
+Reply deleteUser(Api &api, Passwords &passwords, const Call &call)
+{
+    Database &db = api.db;
+    auto asked = call.record<LoginUser>();
+    auto stored = db.get<User>(call.userId);
+    if (asked.Telephone != stored->Telephone || !passwords.fits(call, call.userId, asked.Password))
+        throw Refusal(QStringLiteral("密码错误"));
+    User empty;
+    empty.Id = call.userId;
+    empty.CreateTime = stored->CreateTime;
+    empty.Telephone = stored->Telephone;
+    empty.Deleted = 1;
+    db.update(empty);
+    for (const char *table :
+         {"Password", "Token", "QualificationAudit", "UploadFile", "PlayInfo", "Catalog", "Collection", "Comment", "LiveRoom",
+          "PracticerRoom", "PracticerRoomHistory", "PracticerChunk", "PracticerRecord"})
+        db.run("DELETE FROM " + QByteArray(table) + " WHERE UserId = ?", call.userId);
+    db.run("DELETE FROM HomeWorkUser WHERE ? IN (UserID, TeacherID)", call.userId);
+    db.run("DELETE FROM SubscribeLog WHERE ? IN (UserId, TeacherId)", call.userId);
+    db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
+    db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);
+    api.messaging->forget(call.userId);
+    api.door->close(call.userId);
+    db.whileFree([&] {
+        std::error_code error;
+        std::filesystem::remove_all(api.files / "user" / std::to_string(call.userId), error);
+    });
+    return reply(true);
+}
+
 }
 
 QByteArray hashToken(const QString &token) { return QCryptographicHash::hash(token.toUtf8(), QCryptographicHash::Sha256); }
@@ -228,174 +392,27 @@ void addAccounts(Api &api)
     auto codes = std::make_shared<SmsCodes>();
     auto passwords = std::make_shared<Passwords>(api);
 
-    auto accountOf = [&db](const QString &telephone) {
-        return db.value<qint64>("SELECT Id FROM User WHERE Telephone = ? AND Deleted = 0", telephone);
-    };
-    auto withUser = [&api](Reply answer, qint64 id) {
-        answer.PAUser = api.user(id);
-        return answer;
-    };
-
     api.onRead(
         "GET", "UserRL/GetTime", [](const Call &) { return reply(api::localNow()); }, Api::Access::Open);
-
     api.on(
-        "POST", "UserRL/GetSMSCode/{}/{}/{}/{}",
-        [=, &api](const Call &call) {
-            qint64 purpose = call.number(0);
-            QString telephone = call.args[1];
-            checkProof(call, telephone, call.record<api::PostString>().Pstr);
-            bool known = accountOf(telephone);
-            static const QRegularExpression mobile(QRegularExpression::anchoredPattern(QStringLiteral("1[3-9][0-9]{9}")));
-            if (!known && !mobile.match(telephone).hasMatch())
-                throw Refusal(QStringLiteral("手机号格式错误"));
-            if (purpose == qint64(api::SmsCodeTypeEnum::注册) && known)
-                throw Refusal(QStringLiteral("手机号已注册"));
-            if (purpose == qint64(api::SmsCodeTypeEnum::找回密码) && !known)
-                throw Refusal(QStringLiteral("手机号未注册"));
-            if (purpose != qint64(api::SmsCodeTypeEnum::注册) && purpose != qint64(api::SmsCodeTypeEnum::找回密码))
-                throw Refusal(QStringLiteral("请求格式错误"));
-            api.options.say(QStringLiteral("sms %1 %2").arg(telephone).arg(codes->make(call, telephone, purpose)));
-            return reply(true);
-        },
+        "POST", "UserRL/GetSMSCode/{}/{}/{}/{}", [=, &api](const Call &call) { return sendCode(api, *codes, call); },
         Api::Access::Open);
-
     api.on(
-        "POST", "UserRL/RegBySMSCode/{}/{}/{}",
-        [=, &db](const Call &call) {
-            auto asked = call.record<BaseUser>();
-            checkProof(call, asked.Telephone, asked.VideoUrl);
-            needPassword(asked.Password);
-            codes->use(call, asked.Telephone, qint64(api::SmsCodeTypeEnum::注册), call.number(0));
-            const Hashed password = passwords->hash(call, asked.Password);
-            if (accountOf(asked.Telephone))
-                throw Refusal(QStringLiteral("手机号已注册"));
-            User made;
-            made.Telephone = asked.Telephone;
-            made.NickName = asked.NickName.isEmpty() ? asked.Telephone : asked.NickName;
-            made.Enable = 1;
-            db.insert(made);
-            passwords->set(call, made.Id, password);
-            return reply(true);
-        },
+        "POST", "UserRL/RegBySMSCode/{}/{}/{}", [=, &db](const Call &call) { return signUp(db, *codes, *passwords, call); },
         Api::Access::Open);
-
     api.onBool(
-        "POST", "UserRL/Login/{}/{}",
-        [=, &api, &db](const Call &call) {
-            auto asked = call.record<LoginUser>();
-            checkProof(call, asked.Telephone, asked.OldPass);
-            qint64 id = accountOf(asked.Telephone);
-            if (!id && db.value<qint64>("SELECT Id FROM User WHERE Telephone = ?", asked.Telephone))
-                throw Refusal(QStringLiteral("用户已被删除"));
-            if (id && id < FirstOwnUserId && !api.options.sampleAccounts)
-                throw Refusal(QStringLiteral("示例账号只能在服务器本机使用"));
-            if (!id || !passwords->fits(call, id, asked.Password))
-                throw Refusal(QStringLiteral("用户名/手机号不存在，或者密码不正确。"));
-            Reply answer = withUser(reply(true), id);
-            answer.Token = randomText(32);
-            db.run("INSERT INTO Token (Hash, UserId) VALUES (?, ?)", hashToken(answer.Token), id);
-            return answer;
-        },
-        Api::Access::Open);
-
+        "POST", "UserRL/Login/{}/{}", [=, &api](const Call &call) { return logIn(api, *passwords, call); }, Api::Access::Open);
     api.onBool(
         "POST", "UserRL/FindPassBySMSCode/{}/{}/{}",
-        [=, &db](const Call &call) {
-            auto asked = call.record<LoginUser>();
-            checkProof(call, asked.Telephone, asked.OldPass);
-            needPassword(asked.Password);
-            codes->use(call, asked.Telephone, qint64(api::SmsCodeTypeEnum::找回密码), call.number(0));
-            const Hashed password = passwords->hash(call, asked.Password);
-            qint64 id = accountOf(asked.Telephone);
-            if (!id)
-                throw Refusal(QStringLiteral("手机号未注册"));
-            passwords->set(call, id, password);
-            db.run("DELETE FROM Token WHERE UserId = ?", id);
-            return reply(true);
-        },
-        Api::Access::Open);
+        [=, &db](const Call &call) { return resetPassword(db, *codes, *passwords, call); }, Api::Access::Open);
 
     api.onRead(
-        "GET", "UserInfo", [=](const Call &call) { return withUser(reply(true), call.userId); }, Api::Access::Token, false);
-
-    api.onRead("GET", "UserInfo/Info/{}", [&api](const Call &call) {
-        qint64 id = call.number(0);
-        if (id != call.userId)
-            return reply(api.publicUser(id));
-        Reply own;
-        own.Data = api::toJson(api.user(id));
-        return own;
-    });
-
-    // The app sends its whole record back; only these fields are the user's to change.
-    api.on("POST", "UserInfo/Update", [=, &api, &db](const Call &call) {
-        auto stored = db.get<User>(call.userId);
-        auto asked = call.record<BaseUser>(*stored);
-        for (auto field :
-             {&BaseUser::UserName, &BaseUser::RealName, &BaseUser::Title, &BaseUser::NickName, &BaseUser::HeaderImg,
-              &BaseUser::Address, &BaseUser::Summary, &BaseUser::DetailsImg, &BaseUser::CoverImg, &BaseUser::VideoUrl})
-            (*stored).*field = asked.*field;
-        stored->HeaderThumImg = smallFace(stored->HeaderImg);
-        stored->Sex = asked.Sex;
-        stored->Age = asked.Age;
-        stored->Birthday = asked.Birthday;
-        db.update(*stored);
-        return withUser(reply(true), call.userId);
-    });
-
-    api.on("POST", "UserInfo/UpdateAudit", [&api, &db](const Call &call) {
-        auto asked = call.record<api::QualificationAudit>();
-        asked.UserId = call.userId;
-        needOwnFiles(db, asked);
-        asked.Audit = QStringLiteral("待审核");
-        db.insert(asked);
-        api.options.say(
-            QStringLiteral("applicant %1 video: %2 certificates: %3 experience: %4")
-                .arg(api.user(call.userId).Telephone, asked.VideoUrl, asked.CertificateUrl, asked.StudyWorkExperience));
-        return reply(true);
-    });
-
-    // The old password comes in Telephone: the account is that of the token.
-    api.onBool("POST", "UserInfo/UpdatePass", [=, &db](const Call &call) {
-        auto asked = call.record<LoginUser>();
-        needPassword(asked.Password);
-        const Hashed password = passwords->hash(call, asked.Password); // first: a reset must not come between the other two
-        if (!passwords->fits(call, call.userId, asked.Telephone))
-            throw Refusal(QStringLiteral("密码错误"));
-        passwords->set(call, call.userId, password);
-        db.run("DELETE FROM Token WHERE UserId = ? AND Hash <> ?", call.userId, hashToken(call.authorization));
-        return withUser(reply(true), call.userId);
-    });
-
-    // What others may still point to stays as an empty record; everything personal goes.
-    api.on("POST", "UserInfo/DeleteUser", [=, &api, &db](const Call &call) {
-        auto asked = call.record<LoginUser>();
-        auto stored = db.get<User>(call.userId);
-        if (asked.Telephone != stored->Telephone || !passwords->fits(call, call.userId, asked.Password))
-            throw Refusal(QStringLiteral("密码错误"));
-        User empty;
-        empty.Id = call.userId;
-        empty.CreateTime = stored->CreateTime;
-        empty.Telephone = stored->Telephone;
-        empty.Deleted = 1;
-        db.update(empty);
-        for (const char *table :
-             {"Password", "Token", "QualificationAudit", "UploadFile", "PlayInfo", "Catalog", "Collection", "Comment", "LiveRoom",
-              "PracticerRoom", "PracticerRoomHistory", "PracticerChunk", "PracticerRecord"})
-            db.run("DELETE FROM " + QByteArray(table) + " WHERE UserId = ?", call.userId);
-        db.run("DELETE FROM HomeWorkUser WHERE ? IN (UserID, TeacherID)", call.userId);
-        db.run("DELETE FROM SubscribeLog WHERE ? IN (UserId, TeacherId)", call.userId);
-        db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
-        db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);
-        api.messaging->forget(call.userId);
-        api.door->close(call.userId);
-        db.whileFree([&] {
-            std::error_code error;
-            std::filesystem::remove_all(api.files / "user" / std::to_string(call.userId), error);
-        });
-        return reply(true);
-    });
+        "GET", "UserInfo", [&api](const Call &call) { return replyWithUser(api, call.userId); }, Api::Access::Token, false);
+    api.onRead("GET", "UserInfo/Info/{}", [&api](const Call &call) { return accountInfo(api, call); });
+    api.on("POST", "UserInfo/Update", [&api](const Call &call) { return updateProfile(api, call); });
+    api.on("POST", "UserInfo/UpdateAudit", [&api](const Call &call) { return applyAsTeacher(api, call); });
+    api.onBool("POST", "UserInfo/UpdatePass", [=, &api](const Call &call) { return changePassword(api, *passwords, call); });
+    api.on("POST", "UserInfo/DeleteUser", [=, &api](const Call &call) { return deleteUser(api, *passwords, call); });
 }
 
 }
