@@ -33,6 +33,65 @@ std::optional<UploadFile> known(Database &db, qint64 userId, int fileType, const
     return db.first<UploadFile>(QByteArray(Known) + " AND SecretCode = ?", userId, fileType, hash, slot);
 }
 
+// Only among the user's own files: another's would be missing from the user's library, and go with its owner.
+Reply sentBefore(Database &db, const Call &call)
+{
+    auto known = db.first<UploadFile>(Known, call.userId, call.number(0), call.args[1].toUpper());
+    if (!known)
+        return Reply();
+    known->ID = int(known->Id);
+    return reply(*known);
+}
+
+Reply uploads(Database &db, const Call &call)
+{
+    Page page(call.number(1), call.number(2));
+    auto found =
+        db.list<UploadFile>("SELECT * FROM UploadFile WHERE UserId = ? AND FileType = ? ORDER BY Id DESC LIMIT ? OFFSET ?",
+                            call.userId, call.number(0), page.limit, page.offset);
+    for (UploadFile &file : found)
+        file.ID = int(file.Id);
+    return reply(
+        found, db.value<qint64>("SELECT COUNT(*) FROM UploadFile WHERE UserId = ? AND FileType = ?", call.userId, call.number(0)),
+        int(page.limit));
+}
+
+// A picture that a profile, work, room or group still shows stays where it is, out of the library.
+Reply removeUpload(Api &api, const Call &call)
+{
+    Database &db = api.db;
+    auto stored = db.get<UploadFile>(call.number(0));
+    if (!stored || stored->UserId != call.userId)
+        throw Refusal(QStringLiteral("文件不存在"));
+    const bool isGroupFace = stored->FileType == int(FileTypeEnum::image) && api.messaging->isGroupFace(stored->Path);
+    db.run("DELETE FROM UploadFile WHERE Id = ?", stored->Id);
+    const bool shown = isGroupFace
+                       || db.value<qint64>(R"(
+        SELECT EXISTS (SELECT 1 FROM User WHERE Id = ?2 AND (HeaderImg = ?1 OR CoverImg = ?1 OR VideoUrl = ?1 OR instr(DetailsImg, ?1)))
+            OR EXISTS (SELECT 1 FROM CreativeCenter WHERE UserId = ?2 AND Deleted = 0 AND (PosterImg = ?1 OR PlayFilePath = ?1 OR VideoUrl = ?1))
+            OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR instr(CertificateUrl, ?1)))
+            OR EXISTS (SELECT 1 FROM UserReport WHERE UserId = ?2 AND instr(Screenshots, ?1))
+            OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND (CoverImg = ?1 OR instr(Key1, ?1)))
+            OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1)
+            OR EXISTS (SELECT 1 FROM PracticerRoomHistory WHERE UserId = ?2 AND CoverImg = ?1))",
+                                           stored->Path, stored->UserId);
+    if (!shown)
+        api.removeFile(stored->Path);
+    return reply(true);
+}
+
+const QByteArray Videos = R"(
+    SELECT Id, CreateTime, UpdateTime, Enable, UserId, SourcePath AS LocalPath, Size, CreateTime AS LocalUploadTime, Path AS MediaUrl
+    FROM UploadFile WHERE FileType = 4 AND UserId = ? )";
+
+api::Video video(Database &db, const Call &call)
+{
+    auto video = db.first<api::Video>(Videos + "AND Id = ?", call.userId, call.number(0));
+    if (!video)
+        throw Refusal(QStringLiteral("视频不存在"));
+    return *video;
+}
+
 }
 
 QByteArray encipher(const QByteArray &plain, int slot)
@@ -137,63 +196,14 @@ void addFiles(Api &api)
     db.createTable<UploadFile>();
     db.run("CREATE INDEX IF NOT EXISTS UploadFileHash ON UploadFile (UserId, FileType, Hash)");
 
-    // Only among the user's own files: another's would be missing from the user's library, and go with its owner.
-    api.onRead("GET", "Upload/GetFileByHash/{}/{}", [&db](const Call &call) {
-        auto known = db.first<UploadFile>(Known, call.userId, call.number(0), call.args[1].toUpper());
-        if (!known)
-            return Reply();
-        known->ID = int(known->Id);
-        return reply(*known);
-    });
+    api.onRead("GET", "Upload/GetFileByHash/{}/{}", [&db](const Call &call) { return sentBefore(db, call); });
+    api.onRead("GET", "Upload/List/{}/{}/{}", [&db](const Call &call) { return uploads(db, call); });
+    api.onBool("GET", "Upload/Del/{}", [&api](const Call &call) { return removeUpload(api, call); });
 
-    api.onRead("GET", "Upload/List/{}/{}/{}", [&db](const Call &call) {
-        Page page(call.number(1), call.number(2));
-        auto found =
-            db.list<UploadFile>("SELECT * FROM UploadFile WHERE UserId = ? AND FileType = ? ORDER BY Id DESC LIMIT ? OFFSET ?",
-                                call.userId, call.number(0), page.limit, page.offset);
-        for (UploadFile &file : found)
-            file.ID = int(file.Id);
-        return reply(
-            found,
-            db.value<qint64>("SELECT COUNT(*) FROM UploadFile WHERE UserId = ? AND FileType = ?", call.userId, call.number(0)),
-            int(page.limit));
-    });
-
-    // A picture that a profile, work, room or group still shows stays where it is, out of the library.
-    auto remove = [&api, &db](const Call &call) {
-        auto stored = db.get<UploadFile>(call.number(0));
-        if (!stored || stored->UserId != call.userId)
-            throw Refusal(QStringLiteral("文件不存在"));
-        const bool isGroupFace = stored->FileType == int(FileTypeEnum::image) && api.messaging->isGroupFace(stored->Path);
-        db.run("DELETE FROM UploadFile WHERE Id = ?", stored->Id);
-        const bool shown = isGroupFace
-                           || db.value<qint64>(R"(
-            SELECT EXISTS (SELECT 1 FROM User WHERE Id = ?2 AND (HeaderImg = ?1 OR CoverImg = ?1 OR VideoUrl = ?1 OR instr(DetailsImg, ?1)))
-                OR EXISTS (SELECT 1 FROM CreativeCenter WHERE UserId = ?2 AND Deleted = 0 AND (PosterImg = ?1 OR PlayFilePath = ?1 OR VideoUrl = ?1))
-                OR EXISTS (SELECT 1 FROM QualificationAudit WHERE UserId = ?2 AND (VideoUrl = ?1 OR instr(CertificateUrl, ?1)))
-                OR EXISTS (SELECT 1 FROM UserReport WHERE UserId = ?2 AND instr(Screenshots, ?1))
-                OR EXISTS (SELECT 1 FROM LiveRoom WHERE UserId = ?2 AND (CoverImg = ?1 OR instr(Key1, ?1)))
-                OR EXISTS (SELECT 1 FROM PracticerRoom WHERE UserId = ?2 AND CoverImg = ?1)
-                OR EXISTS (SELECT 1 FROM PracticerRoomHistory WHERE UserId = ?2 AND CoverImg = ?1))",
-                                               stored->Path, stored->UserId);
-        if (!shown)
-            api.removeFile(stored->Path);
-        return reply(true);
-    };
-    api.onBool("GET", "Upload/Del/{}", remove);
-
-    static const QByteArray Videos = R"(
-        SELECT Id, CreateTime, UpdateTime, Enable, UserId, SourcePath AS LocalPath, Size, CreateTime AS LocalUploadTime, Path AS MediaUrl
-        FROM UploadFile WHERE FileType = 4 AND UserId = ? )";
     api.onRead("GET", "Video/MyVideos",
                [&db](const Call &call) { return reply(db.list<api::Video>(Videos + "ORDER BY Id DESC", call.userId)); });
-    api.onRead("GET", "Video/GetVod/{}", [&db](const Call &call) {
-        auto video = db.first<api::Video>(Videos + "AND Id = ?", call.userId, call.number(0));
-        if (!video)
-            throw Refusal(QStringLiteral("视频不存在"));
-        return reply(*video);
-    });
-    api.on("GET", "Video/Del/{}", remove);
+    api.onRead("GET", "Video/GetVod/{}", [&db](const Call &call) { return reply(video(db, call)); });
+    api.on("GET", "Video/Del/{}", [&api](const Call &call) { return removeUpload(api, call); });
 }
 
 }
