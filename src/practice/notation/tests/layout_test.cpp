@@ -202,8 +202,9 @@ TEST(Rows, NeighboursShareAnyPageWithoutTouching)
         for (size_t n = 0; n < rows.size(); ++n) {
             const Box frame = rows[n].frame().moved(0, fitted.rowY[n]);
             EXPECT_TRUE(frame.top * fitted.spacePx >= -height / 2 && frame.bottom * fitted.spacePx <= height / 2) << n;
-            if (n > 0)
+            if (n > 0) {
                 EXPECT_FALSE(frame.grown(0, -0.01f).overlaps(rows[n - 1].frame().moved(0, fitted.rowY[n - 1]))) << n;
+            }
         }
     }
 }
