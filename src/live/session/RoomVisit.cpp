@@ -36,7 +36,7 @@ void RoomVisit::beginVisit()
     });
     connect(cloud, &rtc::Cloud::enterFailed, visit(), [this](const QString &why) { onFailed(why); });
     connect(cloud, &rtc::Cloud::mediaBlocked, visit(),
-            [] { EditorPages::OnProtmptPageShow("无法连接视频服务器，看不到画面，也听不到声音\n请换一个网络再试"); });
+            [] { EditorPages::OnProtmptPageShow("无法连接视频服务器\n收不到画面和声音，请换个网络再试"); });
     connect(cloud, &rtc::Cloud::roomLost, visit(), [this] { onLost(); });
     connect(cloud, &rtc::Cloud::remoteUserEntered, visit(),
             [](const QString &userId) { Debugger::needLog("玩家进入房间" + userId.toStdString()); });
