@@ -10,13 +10,62 @@ Rectangle {
     readonly property var key: tools.keyShow
 
     width: Math.round(1180 * Design.u)
-    height: Math.min(column.height + 2 * Theme.smallGap, parent.height - 2 * anchors.topMargin)
+    height: Math.min(header.height + column.height + 3 * Theme.smallGap, parent.height - 2 * anchors.topMargin)
     radius: Theme.radius
     color: Theme.card
 
     MouseArea { anchors.fill: parent } // the roll below gets nothing
+    Item {
+        id: header
+        x: Theme.pagePadding
+        y: Theme.smallGap
+        width: parent.width - 2 * x
+        height: Theme.touch
+        Row {
+            id: name
+            anchors.verticalCenter: parent.verticalCenter
+            Label {
+                visible: root.key.sharp
+                text: "♯"
+                color: Theme.accent
+            }
+            Label {
+                id: letter
+                text: root.key.letter
+                font.pixelSize: Theme.title
+                color: Theme.accent
+                strong: true
+            }
+            Label { // below a capital, above a small letter
+                y: root.key.letter < "a" ? letter.height - height : 0
+                text: root.key.octave
+                font.pixelSize: Theme.small
+                color: Theme.accent
+            }
+        }
+        Label {
+            anchors { left: name.right; leftMargin: Theme.gap; verticalCenter: parent.verticalCenter }
+            text: root.key.number + " · " + root.tools.startText
+            color: Theme.inkSoft
+        }
+        Row {
+            anchors { right: parent.right; rightMargin: -Theme.gap }
+            spacing: Theme.gap
+            IconButton {
+                icon: "trash-2"
+                hint: "删除"
+                color: Theme.bad
+                onClicked: root.tools.DestroyNote()
+            }
+            IconButton {
+                icon: "check"
+                hint: "关闭"
+                onClicked: root.tools.noteChengeDontShow()
+            }
+        }
+    }
     Flickable { // a small phone has no room for all of it
-        anchors { fill: parent; topMargin: Theme.smallGap; bottomMargin: Theme.smallGap }
+        anchors { left: parent.left; right: parent.right; top: header.bottom; bottom: parent.bottom; topMargin: Theme.smallGap; bottomMargin: Theme.smallGap }
         contentHeight: column.height
         boundsBehavior: Flickable.StopAtBounds
         clip: true
@@ -26,52 +75,6 @@ Rectangle {
             width: parent.width - 2 * x
             spacing: Theme.smallGap
 
-            Item {
-                width: parent.width
-                height: Theme.touch
-                Row {
-                    id: name
-                    anchors.verticalCenter: parent.verticalCenter
-                    Label {
-                        visible: root.key.sharp
-                        text: "♯"
-                        color: Theme.accent
-                    }
-                    Label {
-                        id: letter
-                        text: root.key.letter
-                        font.pixelSize: Theme.title
-                        color: Theme.accent
-                        strong: true
-                    }
-                    Label { // below a capital, above a small letter
-                        y: root.key.letter < "a" ? letter.height - height : 0
-                        text: root.key.octave
-                        font.pixelSize: Theme.small
-                        color: Theme.accent
-                    }
-                }
-                Label {
-                    anchors { left: name.right; leftMargin: Theme.gap; verticalCenter: parent.verticalCenter }
-                    text: root.key.number + " · " + root.tools.startText
-                    color: Theme.inkSoft
-                }
-                Row {
-                    anchors { right: parent.right; rightMargin: -Theme.gap }
-                    spacing: Theme.gap
-                    IconButton {
-                        icon: "trash-2"
-                        hint: "删除"
-                        color: Theme.bad
-                        onClicked: root.tools.DestroyNote()
-                    }
-                    IconButton {
-                        icon: "check"
-                        hint: "关闭"
-                        onClicked: root.tools.noteChengeDontShow()
-                    }
-                }
-            }
             BlockSlider {
                 visible: !root.tools.isPedal
                 width: parent.width
