@@ -35,7 +35,7 @@ Rectangle {
             height: title.height
             Label {
                 id: title
-                width: parent.width - (hand.visible ? hand.width : 0)
+                width: parent.width - (hand.visible && !root.isNarrow ? hand.width : 0)
                 text: root.script.builder.title
                 font.pixelSize: root.isNarrow ? Theme.small : Theme.body
                 strong: true
@@ -44,9 +44,9 @@ Rectangle {
             Label {
                 id: hand
                 visible: text !== ""
-                x: title.contentWidth
+                x: root.isNarrow ? 0.3 * Theme.small : title.contentWidth
+                y: root.isNarrow ? title.height : title.baselineOffset - baselineOffset // before the tempo, or behind the title
                 leftPadding: 0.2 * title.font.pixelSize
-                anchors.baseline: title.baseline
                 text: ["", "右手", "左手"][root.script.playedNotes.hands]
                 font.pixelSize: Theme.small
                 strong: true
@@ -56,7 +56,7 @@ Rectangle {
         Label {
             visible: root.hasStaff
             width: parent.width
-            leftPadding: 0.5 * title.font.pixelSize
+            leftPadding: 0.5 * title.font.pixelSize + (hand.visible && root.isNarrow ? hand.width + 0.3 * Theme.small : 0)
             text: (root.isNarrow ? "" : root.script.modeName + " · ") + "速度 " + root.script.BpmText
             font.pixelSize: Theme.tiny
             color: Theme.inkSoft
