@@ -109,7 +109,7 @@ struct Sharing : testing::Test {
     VideoService::Replacement replacement{cloud};
     School school;
     const ReservedPort port;
-    std::optional<peers::Relay> relay{std::in_place, "127.0.0.1", port};
+    std::optional<peers::Relay> relay{std::in_place, "127.0.0.1", uint16_t(port)};
     std::optional<FarEnd> far;
     PianoSharing &sharing = *Video_KAVUUI::instance->sharing();
 };
@@ -166,7 +166,7 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     relay.reset();
     EXPECT_TRUE(until(allUp)) << "the relay is lost";
     EXPECT_EQ(lamp("relayText"), "服务器未连接");
-    relay.emplace("127.0.0.1", port);
+    relay.emplace("127.0.0.1", uint16_t(port));
     ASSERT_TRUE(until(RetransmissionGateway::IsConnected));
     far.emplace(school, port);
 
