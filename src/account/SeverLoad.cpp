@@ -3,27 +3,72 @@
 #include "account/TokenStore.h"
 #include "account/login/PasswordReset.h"
 #include "account/login/Registration.h"
+#include "base/Files.h"
+#include "base/Guarded.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
+#include "engine/Scripts.h"
+#include "engine/Statics.h"
 #include "engine/Texts.h"
+#include "engine/widgets/Pictures.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 #include "shell/SceneSwitch.h"
 #include "webapi/HttpApi.h"
+#include "webapi/LocalCache.h"
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QPointer>
 #include <QRandomGenerator>
 
 using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::LocalCache;
 using QK::WebAPI::Client::LoginUser;
 
 static const SceneEntry loginScene{SeverLoad::SceneName, "Account/LoginScene"};
 
 static constexpr const char *AgreedKey = "FristLogin";
 static constexpr const char *LoginFailedText = "登录失败，请重试";
+
+// What was asked or kept for one user must not reach the next.
+static void useFolder(const QString &folder)
+{
+    if (std::exchange(SeverLoad::LocalAllPaths, folder) != folder) {
+        Scripts::get().expireTasks();
+        StaticField::userChanged();
+        Pictures::get().forgetAll();
+    }
+    LocalCache::UseFolder(folder);
+    SeverLoad::userChanged.raiseThrough([](auto handler) { guarded("user change", handler); });
+}
+
+void SeverLoad::setUser(const User &user)
+{
+    PianoUser = user;
+    const QString folder =
+        Device::get().dataFolder() + u'/' + QString::fromStdString(base::safeName(user.Telephone.toStdString()));
+    if (!QDir().mkpath(folder))
+        Debugger::LogError("the user's folder can't be made");
+    useFolder(folder);
+}
+
+void SeverLoad::clearUser()
+{
+    PianoUser = {};
+    HttpApi::LogOut();
+    useFolder({});
+}
+
+SceneLoad *SeverLoad::logOut()
+{
+    TokenStore::forget();
+    auto *load = Scenes::get().load(SceneName);
+    QObject::connect(&Scenes::get(), &Scenes::emptied, load, &SeverLoad::clearUser);
+    return load;
+}
 
 SeverLoad::SeverLoad() : m_registration(new Registration(this)), m_reset(new PasswordReset(this))
 {

@@ -1,13 +1,15 @@
 #pragma once
-#include "account/UserSession.h"
+#include "base/Event.h"
 #include "engine/SceneScript.h"
+#include "webapi/Records.h"
 
 class PasswordReset;
 class Registration;
+class SceneLoad;
 
-/// The login scene "Load": agreement gate, automatic and manual login, and the way to its two other forms. Its statics,
-/// those of UserSession, are the current user.
-class SeverLoad : public SceneScript, public UserSession {
+/// The login scene "Load": agreement gate, automatic and manual login, and the way to its two other forms. Its statics
+/// are the signed-in user, for everybody. Main thread.
+class SeverLoad : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_MOC_INCLUDE("account/login/PasswordReset.h")
@@ -29,6 +31,26 @@ public:
     enum Tab { LoginTab, RegisterTab };
     Q_ENUM(Tab)
 
+    using User = QK::WebAPI::Client::User;
+
+    static inline User PianoUser;
+    /// The user's folder: data folder + "/" + telephone; empty before a login.
+    static inline QString LocalAllPaths;
+    /// A new account has just registered: the home screen starts its guide and lowers this.
+    static inline bool isGuid = false;
+    static inline QString LoginName, LoginHead;
+
+    /// The user has changed (log-in, switch, log-out): every per-user path, list, cache and session starts anew.
+    /// Raised after the statics above, and every UserStatic, have their new values.
+    static inline base::Event<> userChanged;
+    /// The one way to change the user. Sets the statics, makes the folder, tells everybody.
+    static void setUser(const User &user);
+    /// At log-out, after the old scene is gone: an empty user, no folder, no token.
+    static void clearUser();
+    /// The way out for every screen: forgets the login and goes back to the login scene; clearUser() comes in between.
+    static SceneLoad *logOut();
+
+    static constexpr const char *SceneName = "Load";
     static constexpr double Patience = 10; // seconds for a web call that the user waits for
 
     SeverLoad();

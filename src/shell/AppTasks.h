@@ -1,5 +1,5 @@
 #pragma once
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "shell/EditorPages.h"
 
 #include <QPointer>
@@ -22,8 +22,8 @@ template <class Page, class Work, class Done>
 void writeBeyondPage(Page *page, const QString &what, double seconds, Work work, Done done)
 {
     appTasks().runWrite(what, seconds, std::move(work),
-                        [page = QPointer(page), user = UserSession::PianoUser.Id, done = std::move(done)](const auto &result) {
-                            if (user == UserSession::PianoUser.Id)
+                        [page = QPointer(page), user = SeverLoad::PianoUser.Id, done = std::move(done)](const auto &result) {
+                            if (user == SeverLoad::PianoUser.Id)
                                 done(page.data(), result);
                         });
 }

@@ -1,6 +1,6 @@
 #include "social/ChatService.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "live/session/KAVUEntrance.h"
 #include "messaging/IMSDK.h"
@@ -14,7 +14,7 @@
 static const HomeService<ChatService> chatService;
 
 namespace {
-std::filesystem::path unsentPath() { return (UserSession::LocalAllPaths + "/UnsentMessages.txt").toStdString(); }
+std::filesystem::path unsentPath() { return (SeverLoad::LocalAllPaths + "/UnsentMessages.txt").toStdString(); }
 
 void raiseControl(const im::Message &message, const QString &text)
 {
@@ -34,7 +34,7 @@ void ChatService::Awake()
     connect(&IMSDK::get(), &IMSDK::RecvNewMsg, this,
             [](const im::Message &message) { guarded("new message", [&] { NewChatDeal(message); }); });
     connect(&Outbox::get(), &Outbox::needsSaving, this, &ChatService::saveUnsent);
-    keep(UserSession::userChanged.subscribe(&ChatService::startForUser));
+    keep(SeverLoad::userChanged.subscribe(&ChatService::startForUser));
     startForUser();
 }
 
@@ -45,7 +45,7 @@ void ChatService::startForUser()
     ToolBox::IM::Get_IMConfigurationFile();
     ConversationList::get().reset();
     Outbox::get().restore({});
-    if (UserSession::LocalAllPaths.isEmpty())
+    if (SeverLoad::LocalAllPaths.isEmpty())
         return;
     guarded("unsent messages", [] {
         if (!Outbox::get().restore(QByteArray::fromStdString(base::readFile(unsentPath()).value_or(""))))

@@ -1,6 +1,6 @@
 #include "social/IM.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "messaging/ToolBox.h"
@@ -12,7 +12,7 @@ namespace ToolBox {
 namespace {
 constexpr QByteArrayView ByteOrderMark = "\xEF\xBB\xBF";
 
-std::filesystem::path configurationPath() { return (UserSession::LocalAllPaths + "/IMConfigurationFile.txt").toStdString(); }
+std::filesystem::path configurationPath() { return (SeverLoad::LocalAllPaths + "/IMConfigurationFile.txt").toStdString(); }
 
 std::optional<IMConfigurationFile> parseConfiguration(QByteArray bytes)
 {
@@ -36,7 +36,7 @@ QByteArray jsonList(const QStringList &ids)
 void IM::Get_IMConfigurationFile()
 {
     iMConfiguration = {};
-    if (UserSession::LocalAllPaths.isEmpty())
+    if (SeverLoad::LocalAllPaths.isEmpty())
         return;
     try {
         const auto bytes = base::readFile(configurationPath());
@@ -53,7 +53,7 @@ void IM::Get_IMConfigurationFile()
 
 void IM::Set_IMConfigurationFile()
 {
-    if (UserSession::LocalAllPaths.isEmpty())
+    if (SeverLoad::LocalAllPaths.isEmpty())
         return;
     // By hand: QJsonObject would sort the members.
     const QByteArray bytes = ByteOrderMark.toByteArray() + R"({"ToppingMessgeS":)" + jsonList(iMConfiguration.ToppingMessgeS)

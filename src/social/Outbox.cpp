@@ -1,6 +1,6 @@
 #include "social/Outbox.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
@@ -194,8 +194,8 @@ bool Outbox::restore(const QByteArray &saved)
     if (!document.isArray() || !QK::WebAPI::Client::fromJson(document.array(), unsent))
         return saved.isEmpty();
     for (UnsentMessage &one : unsent) {
-        one.message.element.localPath = FlieTool::PresentPath(one.localPath, UserSession::LocalAllPaths);
-        one.message.element.localThumbPath = FlieTool::PresentPath(one.localThumbPath, UserSession::LocalAllPaths);
+        one.message.element.localPath = FlieTool::PresentPath(one.localPath, SeverLoad::LocalAllPaths);
+        one.message.element.localThumbPath = FlieTool::PresentPath(one.localThumbPath, SeverLoad::LocalAllPaths);
         m_entries += ChatEntry{one.message, ChatEntry::Failed};
     }
     return true;

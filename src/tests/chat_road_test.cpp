@@ -1,5 +1,5 @@
 // A teacher and a pupil who don't know each other yet, each with an app of their own, at the real messaging service.
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "media/capture/StandIn.h"
 #include "social/compose/Photo.h"
 #include "social/voice/VoiceRecording.h"
@@ -68,7 +68,7 @@ protected:
 
     School teacher{{.telephone = "13800000002", .messaging = true}};
     std::optional<Seat> pupil{std::in_place, teacher, "13800000003"};
-    const QString teachersName = UserSession::PianoUser.NickName;
+    const QString teachersName = SeverLoad::PianoUser.NickName;
     QStringList privateLines;
 };
 
@@ -132,7 +132,7 @@ void ChatRoad::shareAWork()
     draft.HeadLine = "示范";
     draft.SecretCode = 7;
     Drafts::setKeys(draft, TestWork::steadyKeys(4, 100));
-    Drafts(UserSession::LocalAllPaths).write(draft);
+    Drafts(SeverLoad::LocalAllPaths).write(draft);
 
     ASSERT_TRUE(teacher.tap("更多") && teacher.tap("作品") && teacher.tap("示范") && teacher.tap("发送(1/9)"));
     ASSERT_TRUE(teacher.waitFor("作品已加入聊天"));

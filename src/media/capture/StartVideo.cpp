@@ -1,6 +1,6 @@
 #include "media/capture/StartVideo.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "media/PermissionsState.h"
 
 StartVideo::StartVideo(QObject *parent) : SceneScript(parent)
@@ -57,7 +57,7 @@ void StartVideo::followCamera()
 
 void StartVideo::StartRecording()
 {
-    m_recorder = std::make_unique<VideoRecorder>(m_camera, VideoRecorder::newFileIn(UserSession::LocalAllPaths));
+    m_recorder = std::make_unique<VideoRecorder>(m_camera, VideoRecorder::newFileIn(SeverLoad::LocalAllPaths));
     connect(m_recorder.get(), &VideoRecorder::finished, this, &StartVideo::endTake);
     Clock.start(m_recorder->startTime());
     setPhase(Recording);

@@ -1,6 +1,6 @@
 #include "older/creations/CretionCentron.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "older/creations/RemoveCreationd.h"
@@ -26,7 +26,7 @@ void CretionCentron::load(bool afterEditor)
 {
     using Works = QList<CreationData>;
     const bool online = isOnline();
-    const auto fetch = [folder = Drafts(UserSession::LocalAllPaths).folder(), online](int) {
+    const auto fetch = [folder = Drafts(SeverLoad::LocalAllPaths).folder(), online](int) {
         Works rows;
         if (!online)
             guarded("older works", [&] { rows = CreationData::readRows(); });

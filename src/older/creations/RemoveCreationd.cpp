@@ -1,6 +1,6 @@
 #include "older/creations/RemoveCreationd.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "older/creations/CretionCentron.h"
@@ -16,7 +16,7 @@ void RemoveCreationd::OnSureClick()
     if (Device::get().reach() == Device::None)
         return EditorPages::showNoNetwork();
     setDeleting(true);
-    auto remove = [workbook = ExcelAccess::path(), folder = Drafts(UserSession::LocalAllPaths).folder(), id = m_id] {
+    auto remove = [workbook = ExcelAccess::path(), folder = Drafts(SeverLoad::LocalAllPaths).folder(), id = m_id] {
         CreationData::remove(workbook, folder, id);
         Debugger::Log("本地已修改");
     };

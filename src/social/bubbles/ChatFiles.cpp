@@ -1,6 +1,6 @@
 #include "social/bubbles/ChatFiles.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "messaging/Wire.h"
 #include "shell/AppTasks.h"
@@ -35,7 +35,7 @@ void ChatFiles::forget(const QString &url)
 
 QString ChatFiles::unpackedFolder(const im::Conv &conv)
 {
-    return UserSession::LocalAllPaths + "/ChatWorks/" + (conv.isGroup() ? "group " : "user ")
+    return SeverLoad::LocalAllPaths + "/ChatWorks/" + (conv.isGroup() ? "group " : "user ")
            + QString::fromStdString(base::safeName(conv.id.toStdString()));
 }
 
@@ -44,7 +44,7 @@ void ChatFiles::remove(const im::Conv &conv, const QSet<QString> &files)
     // A message can also name a video or picture that is the user's own.
     const auto isMadeToBeSent = [](const QString &file) {
         return std::ranges::any_of(
-            Folders, [folder = QFileInfo(file).path()](const char *name) { return folder == UserSession::LocalAllPaths + name; });
+            Folders, [folder = QFileInfo(file).path()](const char *name) { return folder == SeverLoad::LocalAllPaths + name; });
     };
     QStringList made;
     std::ranges::copy_if(files, std::back_inserter(made), isMadeToBeSent);

@@ -1,6 +1,6 @@
 #include "social/bubbles/OneMessgeAttribute.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
 #include "social/IM.h"
@@ -69,7 +69,7 @@ void OneMessgeAttribute::resend() { game6manger::resend(m_entry); }
 
 bool OneMessgeAttribute::isMine() const
 {
-    return m_entry.state != ChatEntry::Sent || m_entry.message.sender.id == QString::number(UserSession::PianoUser.Id);
+    return m_entry.state != ChatEntry::Sent || m_entry.message.sender.id == QString::number(SeverLoad::PianoUser.Id);
 }
 
 QString OneMessgeAttribute::senderName() const { return m_entry.message.sender.nickName.simplified(); }

@@ -1,6 +1,6 @@
 #include "social/compose/ChatComposer.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
 #include "media/gallery/NativeCall.h"
@@ -45,7 +45,7 @@ void ChatComposer::send()
 void ChatComposer::OnPIctureClick()
 {
     NativeCall::OpenPhoto(this, NativeCall::PathCall([to = game6manger::openChat()](const QString &picked) {
-                              const QString path = ChatFiles::newPath(UserSession::LocalAllPaths + "/MessageImage", ".jpg");
+                              const QString path = ChatFiles::newPath(SeverLoad::LocalAllPaths + "/MessageImage", ".jpg");
                               // Not this script's task: the message goes out even if the chat is closed at once.
                               appTasks().runWrite(
                                   "chat message", 60, [picked, path] { writeMessageImage(picked, path); },

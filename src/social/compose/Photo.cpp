@@ -1,6 +1,6 @@
 #include "social/compose/Photo.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
 #include "media/PermissionsState.h"
@@ -12,7 +12,7 @@
 
 static const PageEntry chatCameraPage{Photo::PageName, "Social/ChatCameraPage"};
 
-static QString takesFolder() { return UserSession::LocalAllPaths + "/Photoes"; }
+static QString takesFolder() { return SeverLoad::LocalAllPaths + "/Photoes"; }
 
 Photo::Photo(QObject *parent) : SceneScript(parent), m_receiver(game6manger::openChat())
 {

@@ -1,6 +1,6 @@
 #include "social/contacts/FriendFinder.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "social/contacts/Friends.h"
 
@@ -26,4 +26,4 @@ void FriendFinder::bntFindFrend()
     });
 }
 
-QString FriendFinder::ownId() { return QString::number(UserSession::PianoUser.Id); }
+QString FriendFinder::ownId() { return QString::number(SeverLoad::PianoUser.Id); }

@@ -1,8 +1,8 @@
 #include "social/contacts/KeptList.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 
-KeptList::KeptList() : m_userChanged(UserSession::userChanged.subscribe([this] { startAnew(); }))
+KeptList::KeptList() : m_userChanged(SeverLoad::userChanged.subscribe([this] { startAnew(); }))
 {
     connect(&IMSDK::get(), &IMSDK::reloadNeeded, &m_load, &LoadState::reload);
     m_retry.setSingleShot(true);
@@ -25,7 +25,7 @@ void KeptList::startAnew()
     m_load.reset();
     clear();
     emit changed();
-    if (IMSDK::get().isSignedIn() && IMSDK::get().userid() == QString::number(UserSession::PianoUser.Id))
+    if (IMSDK::get().isSignedIn() && IMSDK::get().userid() == QString::number(SeverLoad::PianoUser.Id))
         m_load.reload();
 }
 

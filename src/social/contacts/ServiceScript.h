@@ -1,5 +1,5 @@
 #pragma once
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "engine/SceneScript.h"
 #include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
@@ -13,7 +13,7 @@ class ServiceScript : public SceneScript {
 public:
     ServiceScript()
     {
-        keep(UserSession::userChanged.subscribe([this] { emit finished(); }));
+        keep(SeverLoad::userChanged.subscribe([this] { emit finished(); }));
     }
 
     bool isBusy() const { return m_busy; }

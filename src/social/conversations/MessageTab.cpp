@@ -1,6 +1,6 @@
 #include "social/conversations/MessageTab.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "messaging/IMSDK.h"
 #include "social/contacts/Friends.h"
@@ -13,7 +13,7 @@ MessageTab::MessageTab()
 {
     connect(&Friends::get(), &Friends::requestsChanged, this, &MessageTab::requestCountChanged);
     connect(&IMSDK::get(), &IMSDK::statusChanged, this, &MessageTab::lineTroubleChanged);
-    keep(UserSession::userChanged.subscribe([this] { m_chosen = {}; }));
+    keep(SeverLoad::userChanged.subscribe([this] { m_chosen = {}; }));
 }
 
 void MessageTab::OnSousuo() { Pages::get().open("Sousuo"); }

@@ -1,6 +1,6 @@
 #include "social/moments/MomentCirl.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
@@ -16,10 +16,10 @@
 static const PageEntry momentsPage{MomentCirl::PageName, "Social/MomentsPage"};
 
 // Not named after the user, who may be renamed.
-static QString momentsCoverFile() { return UserSession::LocalAllPaths + "/MontentCoving/cover.jpg"; }
+static QString momentsCoverFile() { return SeverLoad::LocalAllPaths + "/MontentCoving/cover.jpg"; }
 
-QString MomentCirl::Heads() { return UserSession::PianoUser.HeaderImg; }
-QString MomentCirl::Nickname() { return UserSession::PianoUser.NickName; }
+QString MomentCirl::Heads() { return SeverLoad::PianoUser.HeaderImg; }
+QString MomentCirl::Nickname() { return SeverLoad::PianoUser.NickName; }
 
 void MomentCirl::Start()
 {

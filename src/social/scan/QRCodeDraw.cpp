@@ -1,6 +1,6 @@
 #include "social/scan/QRCodeDraw.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
 #include "media/PermissionsState.h"
@@ -31,13 +31,13 @@ void QRCodeDraw::Awake()
 {
     if (!m_userId.isEmpty())
         return;
-    m_userId = QString::number(UserSession::PianoUser.Id);
-    m_nickname = UserSession::PianoUser.NickName;
-    m_avatar = UserSession::PianoUser.HeaderImg;
+    m_userId = QString::number(SeverLoad::PianoUser.Id);
+    m_nickname = SeverLoad::PianoUser.NickName;
+    m_avatar = SeverLoad::PianoUser.HeaderImg;
     emit userChanged();
 }
 
-bool QRCodeDraw::isOwn() const { return m_userId == QString::number(UserSession::PianoUser.Id); }
+bool QRCodeDraw::isOwn() const { return m_userId == QString::number(SeverLoad::PianoUser.Id); }
 
 void QRCodeDraw::Click_Button_SaveQRCode()
 {

@@ -1,6 +1,6 @@
 #include "social/service/MessagingLogin.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "account/me/ProfileChanges.h"
 #include "base/event_manager.h"
 #include "engine/Device.h"
@@ -14,7 +14,7 @@ void MessagingLogin::Awake()
 {
     if (!enabled)
         return;
-    keep(UserSession::userChanged.subscribe([this] { signIn(); }));
+    keep(SeverLoad::userChanged.subscribe([this] { signIn(); }));
     keep(ProfileChanges::messagingProfileChanged.subscribe(
         [](const auto &profile) { IMSDK::get().ProfileModifySelfUserProfile(profile.nickName, profile.faceUrl); }));
     connect(&Device::get(), &Device::reachChanged, &IMSDK::get(), &IMSDK::changeNetwork, Qt::UniqueConnection);
@@ -30,7 +30,7 @@ void MessagingLogin::onDestroy()
 
 void MessagingLogin::signIn()
 {
-    const auto &user = UserSession::PianoUser;
+    const auto &user = SeverLoad::PianoUser;
     if (user.Id == 0)
         return IMSDK::get().Logout();
     IMSDK::get().Login(

@@ -1,6 +1,6 @@
 #include "social/sharing/ChatWorksPicker.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "shell/AppTasks.h"
 #include "social/chatRoomDownManger.h"
@@ -28,14 +28,14 @@ qsizetype placeAmongMarked(qint64 id)
 
 void ChatWorksPicker::Start()
 {
-    m_load.start({.fetch = [drafts = Drafts(UserSession::LocalAllPaths)] { return drafts.list(); },
+    m_load.start({.fetch = [drafts = Drafts(SeverLoad::LocalAllPaths)] { return drafts.list(); },
                   .show = [this](const auto &drafts) { offer(drafts); },
                   .needsNetwork = false});
 }
 
 void ChatWorksPicker::LoadCreation()
 {
-    const WorksCache cache(UserSession::LocalAllPaths);
+    const WorksCache cache(SeverLoad::LocalAllPaths);
     auto cached = [cache] {
         auto works = cache.read();
         return works && !works->isEmpty() ? works : std::nullopt;
@@ -104,8 +104,7 @@ void ChatWorksPicker::SendPricticeData()
 // Goes on when the picker is closed meanwhile, to the chat in which it began.
 void ChatWorksPicker::sendEach(QList<CreativeCenter> drafts, const im::Conv &to, QPointer<ChatWorksPicker> picker)
 {
-    auto pack = [folder = UserSession::LocalAllPaths, author = UserSession::PianoUser,
-                 draft = drafts.first()]() -> Fetched<QString> {
+    auto pack = [folder = SeverLoad::LocalAllPaths, author = SeverLoad::PianoUser, draft = drafts.first()]() -> Fetched<QString> {
         try {
             if (QFileInfo(draft.VideoUrl).size() > WorkPackage::MaxBytes)
                 return Fetched<QString>::failed("作品的视频太大，无法发送");
@@ -115,27 +114,26 @@ void ChatWorksPicker::sendEach(QList<CreativeCenter> drafts, const im::Conv &to,
             return Fetched<QString>::failed("作品发送失败，请重试");
         }
     };
-    appTasks().runWrite(
-        "work package", PackingPatienceSeconds, pack, [=, userId = UserSession::PianoUser.Id](auto packed) mutable {
-            if (UserSession::PianoUser.Id != userId)
-                return;
-            const auto zip = packed.value.value_or(Fetched<QString>::failed("作品发送失败，请重试"));
-            if (zip.value) {
-                const CreativeCenter sent = drafts.takeFirst();
-                game6manger::sendFlieMessge(*zip.value, QString::number(sent.Id), to, sent.HeadLine);
-                if (picker)
-                    chatRoomDownManger::XMLAll->removeIf([&](const auto &marked) { return marked.Id == sent.Id; });
-            }
-            const bool goesOn = zip.value && !drafts.isEmpty();
-            if (picker) {
-                picker->m_sending = goesOn;
-                picker->showMarks();
-            }
-            if (goesOn)
-                sendEach(drafts, to, picker);
-            else if (zip.value)
-                EditorPages::IntentShow("作品已加入聊天", 1.25, "check");
-            else
-                EditorPages::OnProtmptPageShow(zip.failure);
-        });
+    appTasks().runWrite("work package", PackingPatienceSeconds, pack, [=, userId = SeverLoad::PianoUser.Id](auto packed) mutable {
+        if (SeverLoad::PianoUser.Id != userId)
+            return;
+        const auto zip = packed.value.value_or(Fetched<QString>::failed("作品发送失败，请重试"));
+        if (zip.value) {
+            const CreativeCenter sent = drafts.takeFirst();
+            game6manger::sendFlieMessge(*zip.value, QString::number(sent.Id), to, sent.HeadLine);
+            if (picker)
+                chatRoomDownManger::XMLAll->removeIf([&](const auto &marked) { return marked.Id == sent.Id; });
+        }
+        const bool goesOn = zip.value && !drafts.isEmpty();
+        if (picker) {
+            picker->m_sending = goesOn;
+            picker->showMarks();
+        }
+        if (goesOn)
+            sendEach(drafts, to, picker);
+        else if (zip.value)
+            EditorPages::IntentShow("作品已加入聊天", 1.25, "check");
+        else
+            EditorPages::OnProtmptPageShow(zip.failure);
+    });
 }

@@ -1,6 +1,6 @@
 #include "social/voice/VoiceRecording.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "base/Pool.h"
 #include "media/PermissionsState.h"
@@ -86,7 +86,7 @@ void VoiceRecording::end(bool wanted)
 
 void VoiceRecording::send(std::shared_ptr<const VoiceTake> take) const
 {
-    const QString path = ChatFiles::newPath(UserSession::LocalAllPaths + "/Voice", ".wav");
+    const QString path = ChatFiles::newPath(SeverLoad::LocalAllPaths + "/Voice", ".wav");
     auto save = [take, path, heldSeconds = m_heldSeconds] {
         const QByteArray wave = take->wave(heldSeconds);
         base::writeFile(path.toStdString(), {wave.constData(), size_t(wave.size())});

@@ -1,11 +1,11 @@
 #include "works/editor/WorkDraft.h"
 
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 
 #include <QRandomGenerator>
 
 WorkDraft::WorkDraft(std::optional<Work> opened)
-    : m_store(UserSession::LocalAllPaths), m_unsaved(UserSession::LocalAllPaths), m_userId(UserSession::PianoUser.Id),
+    : m_store(SeverLoad::LocalAllPaths), m_unsaved(SeverLoad::LocalAllPaths), m_userId(SeverLoad::PianoUser.Id),
       m_opened(std::move(opened))
 {
     if (m_opened && m_opened->UserId != 0)

@@ -1,5 +1,5 @@
 #include "SourceDir.h"
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
 #include "media/capture/Microphone.h"
@@ -56,7 +56,7 @@ struct RecorderTest : testing::Test {
         return reaches(StartVideo::Recording)
                && school.waitInRealTime([&] { return StartVideo::Clock.msAt(capture::now()) > seconds * 1000; });
     }
-    static QStringList recordings() { return QDir(UserSession::LocalAllPaths).entryList({"recording_*"}); }
+    static QStringList recordings() { return QDir(SeverLoad::LocalAllPaths).entryList({"recording_*"}); }
     bool leavesNoFile()
     {
         return school.waitInRealTime([] { return recordings().isEmpty(); });
@@ -161,7 +161,7 @@ TEST_F(RecorderTest, WithoutPicturesTheTakeEndsInAMessage)
 
 TEST_F(RecorderTest, StoppingDroppingAndLeavingLeaveNothingBehind)
 {
-    const std::filesystem::path ofAKilledProcess = UserSession::LocalAllPaths.toStdString() + "/recording_1.mp4.part";
+    const std::filesystem::path ofAKilledProcess = SeverLoad::LocalAllPaths.toStdString() + "/recording_1.mp4.part";
     base::writeFile(ofAKilledProcess, "no index");
     last_write_time(ofAKilledProcess, last_write_time(ofAKilledProcess) - 2h);
     capture::StandIn::set({"test", true, 200});
@@ -187,7 +187,7 @@ TEST_F(RecorderTest, StoppingDroppingAndLeavingLeaveNothingBehind)
 TEST_F(RecorderTest, OfATakeThatWasKilledAtOnceNothingIsRecovered)
 {
     expectLog("video file");
-    const QString file = VideoRecorder::newFileIn(UserSession::LocalAllPaths);
+    const QString file = VideoRecorder::newFileIn(SeverLoad::LocalAllPaths);
     base::writeFile((file + ".part").toStdString(), "no picture yet");
     EXPECT_FALSE(VideoRecorder::recover(file));
     EXPECT_TRUE(recordings().isEmpty());

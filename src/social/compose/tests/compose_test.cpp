@@ -1,5 +1,5 @@
 // The pupil writes, speaks and films in the chat; the teacher's client tells what arrives.
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "social/bubbles/ChatFiles.h"
@@ -318,7 +318,7 @@ TEST_F(Compose, ASecondVideoHasSoundAndAFirstFrame)
     EXPECT_GE(video.durationSec, 2);
     EXPECT_FALSE(films::beeps(ChatFiles::fetch(video.url)).isEmpty());
     EXPECT_FALSE(QImage(ChatFiles::fetch(video.thumbUrl)).isNull());
-    const QString left = UserSession::LocalAllPaths + "/Photoes"; // until the cache is cleared
+    const QString left = SeverLoad::LocalAllPaths + "/Photoes"; // until the cache is cleared
     EXPECT_EQ(QDir(left).entryList({"*.mp4"}).size(), 2);
     EXPECT_EQ(QDir(left).entryList({"*.png"}).size(), 2);
     ASSERT_TRUE(school.waitFor("videoBubble"));

@@ -1,4 +1,4 @@
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "social/contacts/FiledFriends.h"
 #include "social/contacts/FriendFinder.h"
 #include "social/contacts/FriendSearch.h"
@@ -202,7 +202,7 @@ TEST(Contacts, TheNextUserSeesNothingOfTheLastAndAListThatFailsCanBeTriedAgain)
     ContactsSchool school;
     ASSERT_FALSE(Friends::get().all().isEmpty() || Groups::get().all().isEmpty());
     Friends::GetFriendInfo(TeacherId);
-    UserSession::setUser({});
+    SeverLoad::setUser({});
     EXPECT_FALSE(Pages::get().isOpen("FrendAttributeUI"));
     EXPECT_TRUE(Friends::get().all().isEmpty() && Groups::get().all().isEmpty());
     EXPECT_FALSE(Friends::get().isLoaded() || Groups::get().isLoaded());

@@ -1,4 +1,4 @@
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "messaging/ToolBox.h"
 #include "social/IM.h"
@@ -70,7 +70,7 @@ TEST(ChatSettings, FileSizesAreCutToHundredths)
 TEST(ChatSettings, AreKeptForEachUserInAFileOfFixedForm)
 {
     const QTemporaryDir folder;
-    const QScopedValueRollback user(UserSession::LocalAllPaths, folder.filePath("first"));
+    const QScopedValueRollback user(SeverLoad::LocalAllPaths, folder.filePath("first"));
     const std::string file = folder.filePath("first/IMConfigurationFile.txt").toStdString();
     IM::Get_IMConfigurationFile();
     for (const char *id : {"7", "7", "", "8"})
@@ -79,10 +79,10 @@ TEST(ChatSettings, AreKeptForEachUserInAFileOfFixedForm)
     EXPECT_EQ(base::readFile(file), "\xEF\xBB\xBF"
                                     R"({"ToppingMessgeS":["7","8"],"NoDisturbMessgeS":["9"]})");
 
-    UserSession::LocalAllPaths = folder.filePath("second");
+    SeverLoad::LocalAllPaths = folder.filePath("second");
     IM::Get_IMConfigurationFile();
     EXPECT_FALSE(IM::jungeIsToppingMessge("7"));
-    UserSession::LocalAllPaths = folder.filePath("first");
+    SeverLoad::LocalAllPaths = folder.filePath("first");
     IM::Get_IMConfigurationFile();
     EXPECT_TRUE(IM::jungeIsToppingMessge("7") && IM::jungeIsNoDisturbMessge("9"));
 

@@ -1,4 +1,4 @@
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
 #include "engine/Texts.h"
@@ -186,7 +186,7 @@ TEST_F(MessageTabTest, AFirstMessageThatFailedHasARowUntilItIsDeleted)
 TEST_F(MessageTabTest, AFileThatWaitsForTheLineIsNotSentAfterItsChatWasDeleted)
 {
     const im::Conv conv = im::Conv::user("100000001");
-    const QString package = UserSession::LocalAllPaths + "/PricticeData/42.zip";
+    const QString package = SeverLoad::LocalAllPaths + "/PricticeData/42.zip";
     base::writeFile(package.toStdString(), "work");
     school.stopMessaging();
     ASSERT_TRUE(school.waitFor([] { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline; }));
@@ -237,10 +237,10 @@ TEST_F(MessageTabTest, AnotherUserSeesNothingOfTheFormerOne)
 {
     ASSERT_TRUE(teacher.say(Me, "只给你看"));
     ASSERT_TRUE(school.tap("只给你看"));
-    auto other = UserSession::PianoUser;
+    auto other = SeverLoad::PianoUser;
     other.Id = 100000004;
     other.Telephone = "13800000004";
-    UserSession::setUser(other);
+    SeverLoad::setUser(other);
     EXPECT_FALSE(Pages::get().isOpen(game6manger::ChatPage));
     EXPECT_EQ(game6manger::tagetUserID(), "");
     EXPECT_EQ(order(), QStringList());

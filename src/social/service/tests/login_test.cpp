@@ -1,4 +1,4 @@
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "account/me/ProfileChanges.h"
 #include "base/Files.h"
 #include "engine/Device.h"
@@ -33,7 +33,7 @@ TEST(MessagingLogin, FollowsTheUserTheProfileAndTheAccountsEnd)
         &teacher.im, [](auto &user) { user.NickName = "新名字"; }, [](const auto &) {});
     EXPECT_TRUE(school.waitFor([&] { return shown == "新名字"; }));
 
-    UserSession::setUser(HttpApi::Login({.Password = "piano123", .Telephone = "13800000004"})->PAUser.value());
+    SeverLoad::setUser(HttpApi::Login({.Password = "piano123", .Telephone = "13800000004"})->PAUser.value());
     ASSERT_TRUE(school.waitFor([] { return IMSDK::get().isSignedIn(); }));
     EXPECT_EQ(IMSDK::get().userid(), "100000004");
     school.settle();
@@ -41,7 +41,7 @@ TEST(MessagingLogin, FollowsTheUserTheProfileAndTheAccountsEnd)
     ASSERT_EQ(HttpApi::DeleteUser({.Password = "piano123", .Telephone = "13800000004"})->Code, 0);
     EXPECT_EQ(friendsOf(teacher).size(), 3);
     EXPECT_EQ(teacher.say(im::Conv::user("100000004"), "还在吗").code, im::NoSuchReceiver);
-    UserSession::logOut();
+    SeverLoad::logOut();
     EXPECT_TRUE(school.waitFor([] { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Off; }));
 }
 

@@ -1,4 +1,4 @@
-#include "account/UserSession.h"
+#include "account/SeverLoad.h"
 #include "library/song/SingDetails.h"
 #include "teaching/handin/HistoryCards.h"
 #include "teaching/handin/SubmitWork.h"
@@ -201,7 +201,7 @@ TEST_F(HomeworkPage, TheNextUserInheritsNeitherRowsNorAStartedHomework)
     ASSERT_TRUE(school.tap("开始练习"));
     ASSERT_TRUE(*SingDetails::homeworkData);
 
-    UserSession::setUser(HttpApi::Login({"piano123", "13800000004", {}})->PAUser.value());
+    SeverLoad::setUser(HttpApi::Login({"piano123", "13800000004", {}})->PAUser.value());
     EXPECT_FALSE(*SingDetails::homeworkData);
     EXPECT_FALSE(Pages::get().isOpen("PerSonCen"));
     openPage();
