@@ -1,8 +1,12 @@
 #include "account/SetAlls.h"
 
 #include "account/SeverLoad.h"
+#include "account/landscape/SetPerson.h"
+#include "account/me/AlbumChildMap.h"
+#include "account/me/EditData.h"
 #include "account/me/FollowCounts.h"
 #include "account/me/ProfileChanges.h"
+#include "account/switching/UserSwitching.h"
 #include "engine/Pages.h"
 #include "media/pictures/PictureSelect.h"
 #include "shell/EditorPages.h"
@@ -11,7 +15,7 @@
 #include "works/comments/Relations.h"
 
 static const PageEntry mePages[] = {
-    {"Set", "Account/MePage", Pages::Tab},
+    {SetAlls::PageName, "Account/MePage", Pages::Tab},
     {"Information", "Account/InformationPage"},
 };
 
@@ -53,11 +57,11 @@ void SetAlls::OnReplaceCover()
 void SetAlls::ModifiedSuccessfully() { EditorPages::IntentShow("修改成功", 1); }
 void SetAlls::ModificationFailed(const QString &mgs) { EditorPages::IntentShow(mgs, 1); }
 
-void SetAlls::OnEditOpen() { Pages::get().open("EditData"); }
-void SetAlls::openAlbum() { Pages::get().open("MyAblum"); }
+void SetAlls::OnEditOpen() { Pages::get().open(EditData::PageName); }
+void SetAlls::openAlbum() { Pages::get().open(AlbumChildMap::PageName); }
 void SetAlls::openInformation() { Pages::get().open("Information"); }
-void SetAlls::openAccounts() { Pages::get().open("Accounts"); }
-void SetAlls::openLandscapeSettings() { Pages::get().open("SetPerson"); }
+void SetAlls::openAccounts() { Pages::get().open(UserSwitching::PageName); }
+void SetAlls::openLandscapeSettings() { Pages::get().open(SetPerson::PageName); }
 
 void SetAlls::CreateCentronClick()
 {

@@ -15,6 +15,8 @@ class SetAlls : public SceneScript {
     Q_MOC_INCLUDE("account/me/FollowCounts.h")
     Q_PROPERTY(FollowCounts *counts READ counts CONSTANT)
 public:
+    static constexpr const char *PageName = "Set";
+
     static inline Flag MyInformation;              ///< the Me tab has been opened: load the personal information
     static inline Flag IsReloadAccountInformation; ///< the user's record has been replaced: show it anew
     static inline Flag isReashAtter;               ///< the user's own follow counts may have changed

@@ -4,12 +4,16 @@
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
+#include "library/catalogue/PullRefttoRight.h"
 #include "library/song/SingDetails.h"
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
 #include "shell/guide/Guide.h"
 #include "social/conversations/MessData.h"
+#include "social/conversations/MessageTab.h"
+#include "teaching/homework/PerSons.h"
 #include "webapi/HttpApi.h"
+#include "works/creations/LoadContent.h"
 #include "works/square/SqureData.h"
 
 using QK::WebAPI::Client::HttpApi;
@@ -19,7 +23,8 @@ static const PageEntry firstPage{"SquarePage", "Shell/FirstPage", Pages::Tab};
 
 static int tabOf(const QString &bigPage)
 {
-    static const QMap<QString, int> tabs{{"Musics", 0}, {"SquarePage", 1}, {"ZhiboPage", 2}, {"MessPage", 3}, {"Set", 7}};
+    static const QMap<QString, int> tabs{
+        {PullRefttoRight::PageName, 0}, {"SquarePage", 1}, {"ZhiboPage", 2}, {MessageTab::PageName, 3}, {SetAlls::PageName, 7}};
     return tabs.value(bigPage, -1);
 }
 
@@ -75,7 +80,7 @@ void MusicSelect::showTab(const QString &bigPage)
 
 void MusicSelect::MusicPage()
 {
-    showTab("Musics");
+    showTab(PullRefttoRight::PageName);
     EditorPages::BleSing == 1 ? EditorPages::OnBleButtonOpen() : EditorPages::OnBleButtonClose();
 }
 
@@ -92,15 +97,17 @@ void MusicSelect::ZhiboPage()
     EditorPages::OnBleButtonClose();
 }
 
-void MusicSelect::MessagePage() { showTab("MessPage"); }
+void MusicSelect::MessagePage() { showTab(MessageTab::PageName); }
 
 void MusicSelect::SetClick()
 {
     SetAlls::MyInformation = true;
-    showTab("Set");
+    showTab(SetAlls::PageName);
 }
 
-void MusicSelect::CreateCentronClick() { ButtonScene("CreationCetren"); }
+void MusicSelect::CreateCentronClick() { ButtonScene(LoadContent::PageName); }
+
+void MusicSelect::PersonScene() { ButtonScene(PerSons::PageName); }
 
 void MusicSelect::HeadImageTime()
 {

@@ -23,7 +23,7 @@ public:
 
     // Pages over the present big page
     Q_INVOKABLE void CreateCentronClick();
-    Q_INVOKABLE void PersonScene() { ButtonScene("PerSonCen"); }
+    Q_INVOKABLE void PersonScene();
 
     // What they are made of; other screens use them to come back to a page.
     Q_INVOKABLE void LeftButton(int num);

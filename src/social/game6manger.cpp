@@ -5,10 +5,14 @@
 #include "shell/EditorPages.h"
 #include "social/LiveComments.h"
 #include "social/Outbox.h"
+#include "social/chat/ChatRoom.h"
 #include "social/chatRoomDownManger.h"
+#include "social/contacts/FrendAttribute.h"
 #include "social/contacts/Friends.h"
 #include "social/conversations/MessData.h"
+#include "social/groups/GroupMenberPreferb.h"
 #include "social/groups/Groups.h"
+#include "social/groups/groupClick.h"
 
 #include <QFileInfo>
 #include <QImageReader>
@@ -57,17 +61,17 @@ void game6manger::statrChat(const im::Conv &conv, const QString &Showname)
     const QString title = Showname;
     if (wanted.id.isEmpty())
         return ChatCloes();
-    for (const char *page : {"FrendAttributeUI", "GroupDetails", "GroupListUI"})
+    for (const char *page : {FrendAttribute::PageName, GroupMenberPreferb::PageName, groupClick::PageName})
         Pages::get().close(page);
-    if (wanted == openChat() && Pages::get().top() == Pages::get().find(ChatPage))
+    if (wanted == openChat() && Pages::get().top() == Pages::get().find(ChatRoom::PageName))
         return; // from its own user's card: what is being typed there stays
     ChatCloes();
     m_openChat = wanted;
     announceOpening(wanted);
-    Pages::get().open(ChatPage, {{"showName", title}});
+    Pages::get().open(ChatRoom::PageName, {{"showName", title}});
 }
 
-void game6manger::ChatCloes() { Pages::get().close(ChatPage); }
+void game6manger::ChatCloes() { Pages::get().close(ChatRoom::PageName); }
 
 void game6manger::retrun()
 {

@@ -10,8 +10,6 @@ struct ChatEntry;
 /// The chat's face to the rest of the app: which conversation is open, and the ways to send. Main thread.
 class game6manger {
 public:
-    static constexpr const char *ChatPage = "ChatRoom";
-
     static inline UserStatic<QString> Game6ChangeGroupHead; ///< server path of the picture chosen for a group
     static inline Flag ChangeGroupHeadUpdate;               ///< Game6ChangeGroupHead holds a new choice
 

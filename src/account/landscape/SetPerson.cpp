@@ -7,8 +7,7 @@
 
 #include <QCoreApplication>
 
-static constexpr const char *SetPersonName = "SetPerson";
-static const PageEntry setPersonPage{SetPersonName, "Account/SetPersonPage"};
+static const PageEntry setPersonPage{SetPerson::PageName, "Account/SetPersonPage"};
 
 SetPerson::SetPerson() : m_loadWarn(new LoadWarn(this)), m_clearDataLoad(new ClearDataLoad(this))
 {
@@ -26,7 +25,7 @@ void SetPerson::OnReturnSoftwareClick()
     QCoreApplication::quit();
 }
 
-void SetPerson::Returns() { Pages::get().close(SetPersonName); }
+void SetPerson::Returns() { Pages::get().close(PageName); }
 
 void SetPerson::loadAsync(const QString &sceneName, Tab tab)
 {

@@ -14,6 +14,8 @@ class SetPerson : public SceneScript {
     Q_PROPERTY(LoadWarn *loadWarn MEMBER m_loadWarn CONSTANT)
     Q_PROPERTY(ClearDataLoad *clearDataLoad MEMBER m_clearDataLoad CONSTANT)
 public:
+    static constexpr const char *PageName = "SetPerson";
+
     enum Tab { NoTab, PersonMess, PiaoCalibration, LightSet, CallWe, Service, ClearData, ReturnLoad, ReturnSoftware };
     Q_ENUM(Tab)
 

@@ -4,7 +4,7 @@
 #include "engine/Pages.h"
 #include "media/pictures/PictureSelect.h"
 
-static const PageEntry albumPage{"MyAblum", "Account/AlbumPage"};
+static const PageEntry albumPage{AlbumChildMap::PageName, "Account/AlbumPage"};
 
 void AlbumChildMap::OnAddClick() { PictureSelect::open(PictureLists::Album); }
 

@@ -10,7 +10,7 @@
 
 using QK::WebAPI::Client::BaseUser;
 
-static const PageEntry editDataPage{"EditData", "Account/EditDataPage"};
+static const PageEntry editDataPage{EditData::PageName, "Account/EditDataPage"};
 
 static constexpr ProfileFields::Sex GenderChoices[] = {ProfileFields::Female, ProfileFields::Male, ProfileFields::NotShown};
 

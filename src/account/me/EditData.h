@@ -11,6 +11,8 @@ class EditData : public SceneScript {
     Q_PROPERTY(bool saving READ isSaving NOTIFY savingChanged)
     Q_PROPERTY(int genderChoice READ genderChoice NOTIFY genderChoiceChanged)
 public:
+    static constexpr const char *PageName = "EditData";
+
     enum FieldSheet { NoSheet = -1, NickName = 1, Gender = 2, Birthday = 3, Address = 4, School = 5, Summary = 6, Password = 8 };
     Q_ENUM(FieldSheet)
 

@@ -4,11 +4,13 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
+#include "social/scan/QRCodeDraw.h"
+#include "teaching/subscriptions/BasicDetail.h"
 #include "works/comments/Relations.h"
 #include "works/square/CreatRank.h"
 #include "works/square/SqureData.h"
 
-static const PageEntry personPage{"basicPage", "Account/PersonPage"};
+static const PageEntry personPage{PersonalData::PageName, "Account/PersonPage"};
 
 // A like on a user counts as a follow, so it has to end with it.
 static Relations::Answer sendFollow(const Relations::Kind &follows, qint64 ownId, qint64 userId, bool wanted)
@@ -44,7 +46,7 @@ void PersonalData::YunInit(const subData &card)
 
 void PersonalData::RufuseClick() { EditorPages::basicHide(); }
 
-void PersonalData::SubscribeClick() { Pages::get().open("BasicDetail", {{"teacherId", m_user.Id}}); }
+void PersonalData::SubscribeClick() { Pages::get().open(BasicDetail::PageName, {{"teacherId", m_user.Id}}); }
 
 bool PersonalData::canSubscribe() const
 {
@@ -133,7 +135,7 @@ void PersonalData::setSending(bool sending)
 
 void PersonalData::OnOpenQRCode()
 {
-    Pages::get().open("erweima", {{"userId", userId()}, {"nickname", nickname()}, {"avatar", avatar()}});
+    Pages::get().open(QRCodeDraw::PageName, {{"userId", userId()}, {"nickname", nickname()}, {"avatar", avatar()}});
 }
 
 void PersonalData::setOverlay(Overlay overlay)

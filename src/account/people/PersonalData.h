@@ -21,6 +21,7 @@ class PersonalData : public SceneScript {
     Q_PROPERTY(Tab tab MEMBER m_tab NOTIFY tabChanged)
     Q_PROPERTY(Overlay overlay MEMBER m_overlay NOTIFY overlayChanged)
 public:
+    static constexpr const char *PageName = "basicPage";
     using User = QK::WebAPI::Client::User;
     enum Tab { WorksTab, CollectionsTab };
     Q_ENUM(Tab)

@@ -13,6 +13,7 @@
 #include "shell/SceneSwitch.h"
 #include "teaching/rooms/RoomGroups.h"
 #include "teaching/teachers/PersonalAuthentication.h"
+#include "works/creations/RecordVideoWorks.h"
 #include "works/player/Playing.h"
 
 // A page of its own, as it must also lie over a page that hides the drawer.
@@ -110,7 +111,7 @@ void SettingsDrawer::OnRecordVideoWorks()
 {
     Playing::close();
     const bool allowed = mayRecord();
-    Pages::get().open("RecordVideoWorks");
+    Pages::get().open(RecordVideoWorks::PageName);
     if (!allowed)
         askToAllowRecording();
 }

@@ -16,7 +16,7 @@
 using QK::WebAPI::Client::HttpApi;
 using QK::WebAPI::Client::User;
 
-static const PageEntry accountsPage{"Accounts", "Account/AccountsPage"};
+static const PageEntry accountsPage{UserSwitching::PageName, "Account/AccountsPage"};
 
 static constexpr const char *SwitchFailedText = "登录失败，请重试";
 

@@ -14,6 +14,8 @@ class UserSwitching : public SceneScript {
     Q_PROPERTY(bool AddAccount READ isFormOpen NOTIFY formChanged)
     Q_PROPERTY(bool zhezhao READ isBusy NOTIFY busyChanged)
 public:
+    static constexpr const char *PageName = "Accounts";
+
     struct Row {
         QString NickName, Telephone, HeaderImg;
         QK_FIELDS(NickName, Telephone, HeaderImg)

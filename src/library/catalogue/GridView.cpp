@@ -3,7 +3,7 @@
 #include "engine/Pages.h"
 #include "library/catalogue/LibraryPages.h"
 
-static const PageEntry categoryPage{LibraryPages::CategoryPage, "Library/CategoryPage", Pages::InTab};
+static const PageEntry categoryPage{GridView::PageName, "Library/CategoryPage", Pages::InTab};
 
 QString GridView::title() const
 {

@@ -9,6 +9,8 @@ class GridView : public SceneScript {
     Q_PROPERTY(ListSource *songs READ songs CONSTANT)
     Q_PROPERTY(QString title READ title NOTIFY categoryChanged)
 public:
+    static constexpr const char *PageName = "PopMove";
+
     static inline SceneStatic<QString> SelectTypeName{"pop-hits"}; ///< the tag of the category
 
     ListSource *songs() { return &m_songs; }

@@ -2,6 +2,10 @@
 
 #include "engine/Pages.h"
 #include "library/catalogue/GridView.h"
+#include "library/catalogue/MySongs.h"
+#include "library/catalogue/PullRefttoRight.h"
+#include "library/search/SousuoButton.h"
+#include "library/textbooks/Course.h"
 #include "shell/MusicSelect.h"
 
 LibraryPages::LibraryPages()
@@ -13,7 +17,7 @@ LibraryPages::LibraryPages()
 void LibraryPages::noteReturnToTab()
 {
     const PageBase *top = Pages::get().top();
-    if (top && top == Pages::get().find(TabName))
+    if (top && top == Pages::get().find(PullRefttoRight::PageName))
         sum = 0;
 }
 
@@ -28,7 +32,7 @@ void LibraryPages::openSub(int number, const QString &label, const QString &page
     pagenum = *sum;
     TypeMusic(label);
     // From one category to another the page stays where it is.
-    if (page != CategoryPage || !Pages::get().top() || Pages::get().top() != Pages::get().find(page))
+    if (page != GridView::PageName || !Pages::get().top() || Pages::get().top() != Pages::get().find(page))
         MusicSelect::ButtonScene(page);
     sum = number;
 }
@@ -36,19 +40,19 @@ void LibraryPages::openSub(int number, const QString &label, const QString &page
 void LibraryPages::openCategory(int number, const char *label, const char *key)
 {
     MusicTypeName = GridView::SelectTypeName = key;
-    openSub(number, label, CategoryPage);
+    openSub(number, label, GridView::PageName);
 }
 
 void LibraryPages::wodeyuequClick()
 {
-    openSub(1, "MusicTagcollect", "wodeyuequChild");
+    openSub(1, "MusicTagcollect", MySongs::PageName);
     pagenum = 2;
 }
 
 void LibraryPages::sousuoClick()
 {
     const int from = sum;
-    Pages::get().open(SearchPage);
+    Pages::get().open(SousuoButton::PageName);
     pagenum = from;
     sum = 2;
 }
@@ -56,6 +60,6 @@ void LibraryPages::sousuoClick()
 void LibraryPages::jichuzhishiClick()
 {
     TypeMusic("MusicTag");
-    MusicSelect::ButtonScene("jiaochengChild");
+    MusicSelect::ButtonScene(Course::PageName);
     sum = 9;
 }

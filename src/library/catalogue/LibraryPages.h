@@ -9,8 +9,6 @@ class LibraryPages : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(QString label READ label NOTIFY labelChanged)
 public:
-    static constexpr const char *TabName = "Musics", *CategoryPage = "PopMove", *SearchPage = "sousuoChild";
-
     static inline SceneStatic<int> sum;               ///< the number of the sub-page that the user is in
     static inline SceneStatic<int> pagenum;           ///< the `sum` to go back to
     static inline SceneStatic<QString> MusicTypeName; ///< the category asked for, until the category grid takes it

@@ -2,6 +2,6 @@
 
 #include "engine/Pages.h"
 
-static const PageEntry mySongsPage{"wodeyuequChild", "Library/MySongsPage", Pages::InTab};
+static const PageEntry mySongsPage{MySongs::PageName, "Library/MySongsPage", Pages::InTab};
 
 void MySongs::Awake() { m_songs.Init(); }

@@ -7,6 +7,8 @@ class MySongs : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(ListSource *songs READ songs CONSTANT)
 public:
+    static constexpr const char *PageName = "wodeyuequChild";
+
     ListSource *songs() { return &m_songs; }
     void Awake() override;
 

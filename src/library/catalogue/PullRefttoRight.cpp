@@ -5,13 +5,13 @@
 #include "library/catalogue/LibraryPages.h"
 #include "library/catalogue/MusicDataLoads.h"
 
-static const PageEntry libraryTab{LibraryPages::TabName, "Library/LibraryTab", Pages::Tab};
+static const PageEntry libraryTab{PullRefttoRight::PageName, "Library/LibraryTab", Pages::Tab};
 
 void PullRefttoRight::Awake()
 {
     m_songs.Init();
     connect(&Pages::get(), &Pages::opened, this, [](const QString &page) {
-        if (page != LibraryPages::TabName)
+        if (page != PageName)
             return;
         MusicDataLoads::load();
         FavouriteSongs::load();

@@ -7,6 +7,8 @@ class PullRefttoRight : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(ListSource *songs READ songs CONSTANT)
 public:
+    static constexpr const char *PageName = "Musics";
+
     ListSource *songs() { return &m_songs; }
     void Awake() override;
 

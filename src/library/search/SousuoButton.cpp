@@ -6,7 +6,7 @@
 #include "library/catalogue/LibraryPages.h"
 #include "library/catalogue/MusicDataLoads.h"
 
-static const PageEntry searchPage{LibraryPages::SearchPage, "Library/SearchPage", Pages::InTab};
+static const PageEntry searchPage{SousuoButton::PageName, "Library/SearchPage", Pages::InTab};
 
 static constexpr double ComplaintSeconds = 0.25;
 
@@ -76,7 +76,7 @@ void SousuoButton::RemoveLocalHis(int index)
 void SousuoButton::SeachClick()
 {
     LibraryPages::sum = *LibraryPages::pagenum;
-    Pages::get().close(LibraryPages::SearchPage);
+    Pages::get().close(PageName);
 }
 
 void SousuoButton::ErrorMess(int Err)

@@ -13,6 +13,8 @@ class SousuoButton : public SceneScript {
     Q_PROPERTY(Mode mode READ mode NOTIFY modeChanged)
     Q_PROPERTY(QString error READ error NOTIFY errorChanged)
 public:
+    static constexpr const char *PageName = "sousuoChild";
+
     enum Mode { History, Suggestions, Results };
     Q_ENUM(Mode)
 

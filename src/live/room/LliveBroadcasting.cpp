@@ -8,6 +8,7 @@
 #include "messaging/IMSDK.h"
 #include "social/LiveComments.h"
 #include "social/game6manger.h"
+#include "social/reports/report.h"
 #include "works/player/Playing.h"
 
 static const PageEntry liveRoomPage{LliveBroadcasting::PageName, "Live/LiveRoomPage"};
@@ -227,5 +228,5 @@ void LliveBroadcasting::Onpiano() { ble_Manger::open(); }
 
 void LliveBroadcasting::Onreport()
 {
-    Pages::get().open("Report", {{"userId", anchorId()}, {"roomId", QString::number(room.Id)}});
+    Pages::get().open(report::PageName, {{"userId", anchorId()}, {"roomId", QString::number(room.Id)}});
 }

@@ -4,6 +4,7 @@
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
 #include "social/contacts/Friends.h"
+#include "social/reports/report.h"
 #include "works/square/CreatRank.h"
 
 namespace {
@@ -36,7 +37,7 @@ void MemberActions::AddFriend()
     });
 }
 
-void MemberActions::InformerUser() { Pages::get().open("ReportUser", {{"userId", UserID}}); }
+void MemberActions::InformerUser() { Pages::get().open(ReportUser::PageName, {{"userId", UserID}}); }
 
 void MemberActions::Management() { EditorPages::IntentShow("正在开发中...", MemberNoticeSeconds); }
 

@@ -10,7 +10,7 @@
 #include "shell/AppTasks.h"
 #include "works/editor/Drafts.h"
 
-static const PageEntry pictureMapPage{"PictureMapPage", "Media/PictureMapPage"};
+static const PageEntry pictureMapPage{PictureSelect::PageName, "Media/PictureMapPage"};
 
 namespace {
 

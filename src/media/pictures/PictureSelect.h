@@ -15,6 +15,8 @@ class PictureSelect : public SceneScript {
     Q_PROPERTY(bool uploading READ isUploading NOTIFY busyChanged)
     Q_PROPERTY(bool deleting READ isDeleting NOTIFY busyChanged)
 public:
+    static constexpr const char *PageName = "PictureMapPage";
+
     enum Mode { Delete = 2, Choose = 3, DeleteAll = 4 };
 
     static inline UserStatic<int> SelctType;

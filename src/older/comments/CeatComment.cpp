@@ -6,7 +6,7 @@
 #include "older/comments/EditoIntance.h"
 #include "shell/EditorPages.h"
 
-static const PageEntry ceatCommentPage{"CeatComment", "Older/CeatCommentPage"};
+static const PageEntry ceatCommentPage{CeatComment::PageName, "Older/CeatCommentPage"};
 
 void CeatComment::Awake()
 {

@@ -14,6 +14,7 @@ class CeatComment : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(ListSource *comments READ comments CONSTANT)
 public:
+    static constexpr const char *PageName = "CeatComment";
     static constexpr const char *Sheet = "Sheet121";
     /// Holds the avatars that are named by a nickname.
     static QString filepath() { return SeverLoad::LocalAllPaths + "/AllCreate"; }

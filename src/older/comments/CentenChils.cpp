@@ -1,6 +1,7 @@
 #include "older/comments/CentenChils.h"
 
 #include "engine/Pages.h"
+#include "older/comments/CeatComment.h"
 
 static const PageEntry centenChilsPage{"CentenChils", "Older/CentenChilsPage"};
 
@@ -14,5 +15,5 @@ void CentenChils::OnLiveClick()
 void CentenChils::OnCommentClick()
 {
     CreateID = m_work.Id;
-    Pages::get().open("CeatComment");
+    Pages::get().open(CeatComment::PageName);
 }

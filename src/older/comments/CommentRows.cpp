@@ -4,6 +4,7 @@
 #include "engine/Pages.h"
 #include "older/comments/CeatComment.h"
 #include "older/comments/EditoIntance.h"
+#include "older/comments/ReplyComs.h"
 #include "webapi/FlieTool.h"
 
 void CreatPrefab::SetItemData(const ReviewData &itemData)
@@ -17,7 +18,7 @@ void CreatPrefab::SetItemData(const ReviewData &itemData)
 void CreatPrefab::ReplyClick()
 {
     CreatePerson = m_comment;
-    Pages::get().open("ReplyComs");
+    Pages::get().open(ReplyComs::PageName);
 }
 
 void CreatPrefab::OnRemoveCommClick() { EditoIntance::WarnPageShow(CeatComment::Sheet, m_comment); }

@@ -7,7 +7,7 @@
 #include "shell/EditorPages.h"
 #include "works/detail/CollectData.h"
 
-static const PageEntry replyComsPage{"ReplyComs", "Older/ReplyComsPage"};
+static const PageEntry replyComsPage{ReplyComs::PageName, "Older/ReplyComsPage"};
 static const PageEntry replyToCommentPage{"ReplyToComment", "Older/ReplyToCommentPage"};
 
 const ReplyComs::Kind &ReplyComs::kind() const

@@ -18,6 +18,8 @@ class ReplyComs : public OlderComment {
     Q_PROPERTY(ListSource *replies READ replies CONSTANT)
     Q_PROPERTY(QString sheet READ sheet CONSTANT)
 public:
+    static constexpr const char *PageName = "ReplyComs";
+
     static inline UserStatic<ReviewData> CommentChildData; ///< the comment that the song's page shows when it opens
     /// The like of a comment on a song has changed: for a list that shows it too. None does at present.
     static inline base::Event<const ReviewData &> GiveSet;

@@ -6,7 +6,7 @@
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
 
-static const PageEntry moleEntryPage{"MouseGame", "Practice/MoleEntryPage"};
+static const PageEntry moleEntryPage{MouseGame::PageName, "Practice/MoleEntryPage"};
 
 void MouseGame::MoseClick()
 {
@@ -18,7 +18,7 @@ void MouseGame::OnCloes()
     if (SceneSwitch::isBusy()) // the switch is a routine of this script
         return;
     EditorPages::OnBluetoothHide();
-    Pages::get().close("MouseGame");
+    Pages::get().close(PageName);
 }
 
 void MouseGame::Update(double dt)

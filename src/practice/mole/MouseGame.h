@@ -7,6 +7,8 @@ class MouseGame : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(double noticeAlpha READ noticeAlpha NOTIFY noticeAlphaChanged)
 public:
+    static constexpr const char *PageName = "MouseGame";
+
     /// Opens the game's start screen.
     Q_INVOKABLE void MoseClick();
     /// Shows the notice for parents, which then fades away.

@@ -1,6 +1,9 @@
 #include "shell/guide/Guide.h"
 
+#include "account/SetAlls.h"
 #include "engine/Pages.h"
+#include "library/catalogue/PullRefttoRight.h"
+#include "library/song/SingDetails.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 
@@ -12,7 +15,6 @@ struct GuideStep {
     bool passesTouch = true;      // not to a control that opens a sheet over those of the next steps
 };
 
-constexpr const char *SongPageName = "SingMusicPage";
 constexpr GuideStep GuideSteps[] = {
     {nullptr, "pianoButton", "先连上钢琴", "点这里，找到身边的智能钢琴。"},
     {nullptr, "tab0", "曲库", "曲谱和教材都在这里。"},
@@ -20,17 +22,17 @@ constexpr GuideStep GuideSteps[] = {
     {nullptr, "tab2", "直播", "直播课会在这里开始。"},
     {nullptr, "tab3", "消息", "老师和同学的消息会到这里。"},
     {nullptr, "tab4", "我的", "你的账号和设置在这里。"},
-    {"Musics", "librarySearch", "找一首曲子", "输入曲名，马上就能找到。"},
-    {"Musics", "libraryTextbooks", "跟着教材学", "刚开始学琴，就从这里一课一课来。"},
-    {"Musics", "libraryFavourites", "我的乐曲", "点过爱心的曲子都收在这里。"},
-    {"Musics", "firstSong", "打开第一首曲子", "点一下，看看怎么练。", 5},
-    {SongPageName, "songFavourite", "收藏", "喜欢这首曲子，就把它收起来。"},
-    {SongPageName, "songVideo", "示范视频", "先看一遍，还可以放慢了看。"},
-    {SongPageName, "songComments", "评论", "看看别人的练习心得，也写下你的。", 0.5, false},
-    {SongPageName, "songRanking", "排行榜", "练完保存成绩，你也会出现在这里。"},
-    {SongPageName, "songPiano", "钢琴的连接", "小灯是绿色的，就可以开始了。"},
-    {SongPageName, "songPractise", "开始练习", "先下载曲谱，再选难度和模式。"},
-    {"Set", "personCentre", "个人中心", "作业和练习记录都在这里。"},
+    {PullRefttoRight::PageName, "librarySearch", "找一首曲子", "输入曲名，马上就能找到。"},
+    {PullRefttoRight::PageName, "libraryTextbooks", "跟着教材学", "刚开始学琴，就从这里一课一课来。"},
+    {PullRefttoRight::PageName, "libraryFavourites", "我的乐曲", "点过爱心的曲子都收在这里。"},
+    {PullRefttoRight::PageName, "firstSong", "打开第一首曲子", "点一下，看看怎么练。", 5},
+    {SingDetails::PageName, "songFavourite", "收藏", "喜欢这首曲子，就把它收起来。"},
+    {SingDetails::PageName, "songVideo", "示范视频", "先看一遍，还可以放慢了看。"},
+    {SingDetails::PageName, "songComments", "评论", "看看别人的练习心得，也写下你的。", 0.5, false},
+    {SingDetails::PageName, "songRanking", "排行榜", "练完保存成绩，你也会出现在这里。"},
+    {SingDetails::PageName, "songPiano", "钢琴的连接", "小灯是绿色的，就可以开始了。"},
+    {SingDetails::PageName, "songPractise", "开始练习", "先下载曲谱，再选难度和模式。"},
+    {SetAlls::PageName, "personCentre", "个人中心", "作业和练习记录都在这里。"},
 };
 constexpr int FirstLibraryStep = 6, FirstSongStep = 9, FirstSongPageStep = 10, PersonCentreStep = 16;
 constexpr int GuideStepCount = std::size(GuideSteps);
@@ -41,7 +43,7 @@ void Guide::Awake()
     setAlwaysTicks(true); // its item is hidden until it begins
     connect(&Pages::get(), &Pages::changed, this, &Guide::shownChanged);
     connect(&Pages::get(), &Pages::opened, this, [this](const QString &name) {
-        if (name == SongPageName && isStart.take())
+        if (name == SingDetails::PageName && isStart.take())
             OnTenClicks();
     });
 }

@@ -5,7 +5,11 @@
 #include <QDesktopServices>
 #include <QFile>
 
-static const PageEntry contactPage{contactUs::PageName, "Shell/ContactPage"};
+static const PageEntry legalPages[] = {
+    {contactUs::PageName, "Shell/ContactPage"},
+    {contactUs::AgreementName, "Shell/UserAgreementPage"},
+    {contactUs::PrivacyName, "Shell/PrivacyPolicyPage"},
+};
 
 static bool isWebAddress(const QUrl &url)
 {
@@ -15,7 +19,7 @@ static bool isWebAddress(const QUrl &url)
 bool contactUs::Load(const QString &url)
 {
     static const QHash<QString, QString> ownPages{
-        {"qinfang:contact", PageName}, {"qinfang:agreement", "UserAgreement"}, {"qinfang:privacy", "PrivacyPolicy"}};
+        {"qinfang:contact", PageName}, {"qinfang:agreement", AgreementName}, {"qinfang:privacy", PrivacyName}};
     const QUrl address(url);
     Debugger::Log("传入地址" + address.toString(QUrl::RemoveUserInfo | QUrl::RemoveQuery).toStdString());
     if (ownPages.contains(url))

@@ -9,7 +9,7 @@ class contactUs : public SceneScript {
     Q_PROPERTY(QString content READ content CONSTANT)
     Q_PROPERTY(QString error READ error NOTIFY errorChanged)
 public:
-    static constexpr const char *PageName = "contactUs";
+    static constexpr const char *PageName = "contactUs", *AgreementName = "UserAgreement", *PrivacyName = "PrivacyPolicy";
 
     /// Opens "qinfang:contact", "qinfang:agreement" or "qinfang:privacy" in the app, and an http or https address in the
     /// browser. False for anything else, and when there is no browser.
@@ -20,10 +20,10 @@ public:
     Q_INVOKABLE void OpenUrl(const QString &typed);
     Q_INVOKABLE void clearError() { setError({}); }
 
-    static void OnUseragreement() { Pages::get().open("UserAgreement"); }
-    static void OnPrivacypolicy() { Pages::get().open("PrivacyPolicy"); }
-    static void OnCloesUseragreement() { Pages::get().close("UserAgreement"); }
-    static void OnCloesPrivacypolicy() { Pages::get().close("PrivacyPolicy"); }
+    static void OnUseragreement() { Pages::get().open(AgreementName); }
+    static void OnPrivacypolicy() { Pages::get().open(PrivacyName); }
+    static void OnCloesUseragreement() { Pages::get().close(AgreementName); }
+    static void OnCloesPrivacypolicy() { Pages::get().close(PrivacyName); }
 
     static QString content();
     QString error() const { return m_error; }

@@ -9,9 +9,11 @@
 #include "social/conversations/ConversationList.h"
 #include "social/conversations/MessageTab.h"
 #include "social/game6manger.h"
+#include "social/groups/GroupMenberPreferb.h"
 #include "social/groups/Groups.h"
+#include "social/reports/report.h"
 
-static const PageEntry chatRoomPage{game6manger::ChatPage, "Social/ChatRoomPage"};
+static const PageEntry chatRoomPage{ChatRoom::PageName, "Social/ChatRoomPage"};
 
 ChatRoom::ChatRoom() : m_conv(game6manger::openChat())
 {
@@ -185,7 +187,7 @@ QString ChatRoom::lineTrouble() const { return MessageTab::lineTrouble(); }
 void ChatRoom::OnMore()
 {
     if (isGroup())
-        Pages::get().open("GroupDetails", {{"groupId", m_conv.id}});
+        Pages::get().open(GroupMenberPreferb::PageName, {{"groupId", m_conv.id}});
     else if (!m_conv.id.isEmpty())
         emit menuRequested();
 }
@@ -214,4 +216,4 @@ void ChatRoom::OnMuteNotification()
     emit settingsChanged();
 }
 
-void ChatRoom::OnOpenReportUser() { Pages::get().open("ReportUser", {{"userId", m_conv.id}}); }
+void ChatRoom::OnOpenReportUser() { Pages::get().open(ReportUser::PageName, {{"userId", m_conv.id}}); }

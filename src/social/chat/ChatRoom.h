@@ -28,6 +28,8 @@ class ChatRoom : public SceneScript {
     Q_PROPERTY(bool pinned READ isPinned NOTIFY settingsChanged)
     Q_PROPERTY(bool muted READ isMuted NOTIFY settingsChanged)
 public:
+    static constexpr const char *PageName = "ChatRoom";
+
     /// What lies before the oldest message that is shown.
     enum Older { MoreToLoad, Loading, LoadFailed, NoMore };
     Q_ENUM(Older)

@@ -4,7 +4,7 @@
 #include "social/contacts/Friends.h"
 #include "social/contacts/Pinyin.h"
 
-static const PageEntry contactsPage{"MailListUI", "Social/ContactsPage"};
+static const PageEntry contactsPage{FiledFriends::PageName, "Social/ContactsPage"};
 
 QList<FriendRow> FiledFriends::file(const QList<im::FriendProfile> &friends)
 {

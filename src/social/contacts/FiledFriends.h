@@ -19,6 +19,8 @@ class FiledFriends : public ServiceScript {
     /// As a Load's.
     Q_PROPERTY(QString state READ state NOTIFY filed)
 public:
+    static constexpr const char *PageName = "MailListUI";
+
     /// Slow at its first call: see Pinyin.
     static QList<FriendRow> file(const QList<im::FriendProfile> &friends);
 

@@ -3,7 +3,7 @@
 #include "engine/Pages.h"
 #include "social/contacts/Friends.h"
 
-static const PageEntry requestsPage{"FrendApplyListUI", "Social/FriendRequestsPage"};
+static const PageEntry requestsPage{FrendApplyAttribute::PageName, "Social/FriendRequestsPage"};
 
 LoadState *FrendApplyAttribute::load() { return Friends::get().requestsLoad(); }
 

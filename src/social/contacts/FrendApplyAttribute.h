@@ -18,6 +18,8 @@ class FrendApplyAttribute : public ServiceScript {
     /// The user whose request is being answered, while `busy`.
     Q_PROPERTY(QString answering MEMBER m_answering NOTIFY busyChanged)
 public:
+    static constexpr const char *PageName = "FrendApplyListUI";
+
     void Awake() override;
 
     Q_INVOKABLE void onclike(const QString &userId, bool isAgree);

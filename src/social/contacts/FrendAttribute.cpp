@@ -1,10 +1,14 @@
 #include "social/contacts/FrendAttribute.h"
 
 #include "engine/Pages.h"
+#include "social/contacts/FrendApplyAttribute.h"
+#include "social/contacts/FriendFinder.h"
 #include "social/contacts/Friends.h"
 #include "social/game6manger.h"
+#include "social/groups/GroupMenberPreferb.h"
+#include "social/scan/QRCodeDraw.h"
 
-static const PageEntry friendCardPage{"FrendAttributeUI", "Social/FriendPage"};
+static const PageEntry friendCardPage{FrendAttribute::PageName, "Social/FriendPage"};
 
 void FrendAttribute::Awake() { connect(&Friends::get(), &Friends::changed, this, &FrendAttribute::followFriends); }
 
@@ -33,7 +37,8 @@ FrendAttribute::Relation FrendAttribute::relation() const
 void FrendAttribute::statrChatClick()
 {
     // Back from the chat doesn't lead through the pages on which the friend was found.
-    for (const char *page : {"GroupSetUI", "AddFriendUI", "FrendApplyListUI", "erweima"})
+    for (const char *page :
+         {GroupMenberPreferb::RolesPageName, FriendFinder::PageName, FrendApplyAttribute::PageName, QRCodeDraw::PageName})
         Pages::get().close(page);
     game6manger::statrChat(im::Conv::user(userId()), m_user.showName());
 }

@@ -14,6 +14,8 @@ class FrendAttribute : public ServiceScript {
     Q_PROPERTY(QString face READ face NOTIFY changed)
     Q_PROPERTY(Relation relation READ relation NOTIFY changed)
 public:
+    static constexpr const char *PageName = "FrendAttributeUI";
+
     enum Relation { Nobody, Myself, Stranger, Friend };
     Q_ENUM(Relation)
 

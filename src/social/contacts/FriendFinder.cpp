@@ -4,8 +4,8 @@
 #include "engine/Pages.h"
 #include "social/contacts/Friends.h"
 
-static const PageEntry addMenu{"AddUI", "Social/AddMenu", Pages::Panel};
-static const PageEntry addFriendPage{"AddFriendUI", "Social/AddFriendPage"};
+static const PageEntry addMenu{FriendFinder::MenuName, "Social/AddMenu", Pages::Panel};
+static const PageEntry addFriendPage{FriendFinder::PageName, "Social/AddFriendPage"};
 
 void FriendFinder::bntFindFrend()
 {

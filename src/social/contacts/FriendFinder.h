@@ -8,6 +8,8 @@ class FriendFinder : public ServiceScript {
     Q_PROPERTY(QString IdInputBox MEMBER m_typed NOTIFY typedChanged)
     Q_PROPERTY(QString ownId READ ownId CONSTANT)
 public:
+    static constexpr const char *PageName = "AddFriendUI", *MenuName = "AddUI";
+
     Q_INVOKABLE void bntFindFrend();
     static QString ownId();
 

@@ -3,7 +3,7 @@
 #include "engine/Pages.h"
 #include "social/contacts/Friends.h"
 
-static const PageEntry friendSearchPage{"Sousuo", "Social/FriendSearchPage"};
+static const PageEntry friendSearchPage{FriendSearch::PageName, "Social/FriendSearchPage"};
 
 void FriendSearch::Awake()
 {
@@ -29,5 +29,5 @@ void FriendSearch::Changed_Value(const QString &text)
 void FriendSearch::click(const QString &userId)
 {
     Friends::GetFriendInfo(userId);
-    Pages::get().close("Sousuo");
+    Pages::get().close(PageName);
 }

@@ -15,6 +15,8 @@ class FriendSearch : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(QAbstractItemModel *results READ results CONSTANT)
 public:
+    static constexpr const char *PageName = "Sousuo";
+
     void Awake() override;
 
     Q_INVOKABLE void Changed_Value(const QString &text);

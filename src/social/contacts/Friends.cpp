@@ -2,6 +2,7 @@
 
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
+#include "social/contacts/FrendAttribute.h"
 
 #include <QJSEngine>
 
@@ -150,5 +151,5 @@ void Friends::GetFriendInfo(const QString &id, QObject *owner, std::function<voi
 
 void Friends::DealFriendInfo(const im::Profile &profile)
 {
-    Pages::get().open("FrendAttributeUI", {{"profile", QVariant::fromValue(profile)}});
+    Pages::get().open(FrendAttribute::PageName, {{"profile", QVariant::fromValue(profile)}});
 }

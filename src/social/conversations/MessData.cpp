@@ -2,13 +2,14 @@
 
 #include "engine/Pages.h"
 #include "social/game6manger.h"
+#include "social/moments/MomentCirl.h"
 #include "teaching/homework/PerSons.h"
 
-static const PageEntry messageHubPage{"WorkUI", "Social/MessageHubPage", Pages::InTab};
+static const PageEntry messageHubPage{MessData::PageName, "Social/MessageHubPage", Pages::InTab};
 
 void MessData::PageTrue(const QString &names)
 {
-    for (const QString page : {"PerSonCen", "MyAlbum"})
+    for (const QString page : {PerSons::PageName, MomentCirl::PageName})
         if (page == names)
             Pages::get().open(page);
         else
@@ -18,11 +19,13 @@ void MessData::PageTrue(const QString &names)
 void MessData::OnWorkClick()
 {
     PerSons::isStartWork = true;
-    PageTrue("PerSonCen");
+    PageTrue(PerSons::PageName);
 }
+
+void MessData::OnMyClick() { PageTrue(MomentCirl::PageName); }
 
 void MessData::OnReturnsClick()
 {
-    Pages::get().close("WorkUI");
+    Pages::get().close(PageName);
     game6manger::retrun();
 }

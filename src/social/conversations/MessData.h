@@ -7,12 +7,14 @@ class MessData : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
 public:
+    static constexpr const char *PageName = "WorkUI";
+
     static inline Flag ReturnFistPage; ///< asks the home screen for its first page
 
     /// Shows this one of the hub's pages, and none of the others.
     Q_INVOKABLE static void PageTrue(const QString &names);
     Q_INVOKABLE static void OnWorkClick();
-    Q_INVOKABLE static void OnMyClick() { PageTrue("MyAlbum"); }
+    Q_INVOKABLE static void OnMyClick();
     /// Leaves the hub for the home screen's first page.
     Q_INVOKABLE static void OnReturnsClick();
 };

@@ -3,11 +3,15 @@
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "messaging/IMSDK.h"
+#include "social/contacts/FiledFriends.h"
+#include "social/contacts/FriendFinder.h"
+#include "social/contacts/FriendSearch.h"
 #include "social/contacts/Friends.h"
 #include "social/conversations/ConversationList.h"
+#include "social/conversations/MessData.h"
 #include "social/game6manger.h"
 
-static const PageEntry messageTabPage{"MessPage", "Social/MessageTabPage", Pages::Tab};
+static const PageEntry messageTabPage{MessageTab::PageName, "Social/MessageTabPage", Pages::Tab};
 
 MessageTab::MessageTab()
 {
@@ -16,13 +20,13 @@ MessageTab::MessageTab()
     keep(SeverLoad::userChanged.subscribe([this] { m_chosen = {}; }));
 }
 
-void MessageTab::OnSousuo() { Pages::get().open("Sousuo"); }
+void MessageTab::OnSousuo() { Pages::get().open(FriendSearch::PageName); }
 
-void MessageTab::OnMailListUI() { Pages::get().open("MailListUI"); }
+void MessageTab::OnMailListUI() { Pages::get().open(FiledFriends::PageName); }
 
-void MessageTab::OnWorkUI() { Pages::get().open("WorkUI"); }
+void MessageTab::OnWorkUI() { Pages::get().open(MessData::PageName); }
 
-void MessageTab::AddClick() { Pages::get().open("AddUI"); }
+void MessageTab::AddClick() { Pages::get().open(FriendFinder::MenuName); }
 
 void MessageTab::retry()
 {

@@ -12,6 +12,8 @@ class MessageTab : public SceneScript {
     /// The name of the conversation that a long press has chosen.
     Q_PROPERTY(QString toolBoxTitle READ toolBoxTitle NOTIFY toolBoxRequested)
 public:
+    static constexpr const char *PageName = "MessPage";
+
     MessageTab();
 
     Q_INVOKABLE static void OnSousuo();

@@ -5,8 +5,8 @@
 #include "social/game6manger.h"
 #include "social/groups/Groups.h"
 
-static const PageEntry groupDetailsPage{"GroupDetails", "Social/GroupDetailsPage"};
-static const PageEntry groupMembersPage{"GroupSetUI", "Social/GroupMembersPage"};
+static const PageEntry groupDetailsPage{GroupMenberPreferb::PageName, "Social/GroupDetailsPage"};
+static const PageEntry groupMembersPage{GroupMenberPreferb::RolesPageName, "Social/GroupMembersPage"};
 
 QList<MemberRow> GroupMenberPreferb::rowsOf(const QList<im::Member> &members, im::Role myRole)
 {

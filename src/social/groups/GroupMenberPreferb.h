@@ -23,6 +23,8 @@ class GroupMenberPreferb : public GroupScript {
     Q_PROPERTY(int memberCount READ memberCount NOTIFY groupChanged)
     Q_PROPERTY(QString myNameCard READ myNameCard NOTIFY groupChanged)
 public:
+    static constexpr const char *PageName = "GroupDetails", *RolesPageName = "GroupSetUI";
+
     /// The owner, the admins from the last to join to the first, then the others as they joined.
     static QList<MemberRow> rowsOf(const QList<im::Member> &members, im::Role myRole);
 

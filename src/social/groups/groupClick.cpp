@@ -4,7 +4,7 @@
 #include "social/game6manger.h"
 #include "social/groups/Groups.h"
 
-static const PageEntry groupListPage{"GroupListUI", "Social/GroupListPage"};
+static const PageEntry groupListPage{groupClick::PageName, "Social/GroupListPage"};
 
 void groupClick::Awake()
 {

@@ -16,6 +16,8 @@ class groupClick : public SceneScript {
     QML_NAMED_ELEMENT(GroupClick)
     Q_PROPERTY(QAbstractItemModel *rows READ rows CONSTANT)
 public:
+    static constexpr const char *PageName = "GroupListUI";
+
     void Awake() override;
 
     /// The group's chat takes the place of the list.

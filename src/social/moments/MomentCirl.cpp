@@ -10,6 +10,8 @@
 #include "media/pictures/PictureUpload.h"
 #include "shell/AppTasks.h"
 #include "shell/MusicSelect.h"
+#include "social/conversations/MessData.h"
+#include "works/creations/RecordVideoWorks.h"
 
 #include <QFile>
 
@@ -42,7 +44,7 @@ void MomentCirl::setAsking(bool on)
 void MomentCirl::RecordPage()
 {
     Refuse();
-    Pages::get().open("RecordVideoWorks");
+    Pages::get().open(RecordVideoWorks::PageName);
 }
 
 // My creations lies within the home screen, under the pages that have led here.
@@ -50,7 +52,7 @@ void MomentCirl::SelectOpus()
 {
     if (EditorPages::BG)
         EditorPages::BG->CreateCentronClick();
-    Pages::get().close("WorkUI");
+    Pages::get().close(MessData::PageName);
     Pages::get().close(PageName);
 }
 

@@ -10,8 +10,8 @@
 using QK::WebAPI::Client::ReportApi;
 using QK::WebAPI::Client::UserReport;
 
-static const PageEntry contentReportPage{"Report", "Social/ReportContentPage"};
-static const PageEntry userReportPage{"ReportUser", "Social/ReportUserPage"};
+static const PageEntry contentReportPage{report::PageName, "Social/ReportContentPage"};
+static const PageEntry userReportPage{ReportUser::PageName, "Social/ReportUserPage"};
 
 QStringList report::Allreport() const { return {"色情低俗", "违法违规", "侮辱谩骂", "广告诈骗", "侵犯权益", "其他"}; }
 QStringList ReportUser::Allreport() const { return {"骚扰辱骂", "欺诈骗钱", "冒充他人", "不良信息", "账号被盗", "其他"}; }

@@ -16,6 +16,7 @@ class report : public SceneScript {
     Q_PROPERTY(QAbstractItemModel *screenshots READ screenshots CONSTANT)
     Q_PROPERTY(bool submitting READ isSubmitting NOTIFY submittingChanged)
 public:
+    static constexpr const char *PageName = "Report";
     static constexpr int MaxScreenshots = 5;
 
     virtual QStringList Allreport() const;
@@ -62,5 +63,7 @@ class ReportUser : public report {
     Q_OBJECT
     QML_ELEMENT
 public:
+    static constexpr const char *PageName = "ReportUser";
+
     QStringList Allreport() const override;
 };

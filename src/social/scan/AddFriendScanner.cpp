@@ -6,6 +6,7 @@
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 #include "social/contacts/Friends.h"
+#include "social/scan/QRCodeDraw.h"
 
 static const PageEntry friendScannerPage{AddFriendScanner::PageName, "Social/FriendScannerPage"};
 
@@ -29,7 +30,7 @@ void AddFriendScanner::Onalbum()
 
 void AddFriendScanner::Onerweima()
 {
-    Pages::get().open("erweima");
+    Pages::get().open(QRCodeDraw::PageName);
     OnCloesClick();
 }
 

@@ -12,7 +12,7 @@
 
 #include <QPainter>
 
-static const PageEntry qrCardPage{"erweima", "Social/QrCardPage"};
+static const PageEntry qrCardPage{QRCodeDraw::PageName, "Social/QrCardPage"};
 
 QImage QRCodeDraw::encoded(const QString &userId)
 {

@@ -14,6 +14,8 @@ class QRCodeDraw : public SceneScript {
     Q_PROPERTY(bool own READ isOwn NOTIFY userChanged)
     Q_PROPERTY(bool saving MEMBER m_saving NOTIFY savingChanged)
 public:
+    static constexpr const char *PageName = "erweima";
+
     /// The code as it is saved: 256 pixels square, with a margin of at least 34.
     static QImage encoded(const QString &userId);
     static QString fileNameAt(const QDateTime &time);

@@ -11,11 +11,11 @@
 #include "teaching/homework/WorkSheet.h"
 #include "webapi/ExcelAccess.h"
 
-static const PageEntry homeworkPage{"PerSonCen", "Teaching/HomeworkPage", Pages::InTab};
+static const PageEntry homeworkPage{PerSons::PageName, "Teaching/HomeworkPage", Pages::InTab};
 
 void PerSons::Awake()
 {
-    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close("PerSonCen"); }));
+    keep(SeverLoad::userChanged.subscribe([] { Pages::get().close(PageName); }));
     connect(&IMSDK::get(), &IMSDK::RecvNewMsg, this, [this](const im::Message &message) {
         const auto envelope = ToolBox::customMessage::of(message.element);
         if (m_tab == OpenHomework && envelope && envelope->type == ToolBox::customMessageType::Work)

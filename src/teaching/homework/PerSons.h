@@ -13,6 +13,8 @@ class PerSons : public SceneScript {
     Q_PROPERTY(ListSource *homeworkHistory READ homeworkHistory CONSTANT)
     Q_PROPERTY(ListSource *practiceHistory READ practiceHistory CONSTANT)
 public:
+    static constexpr const char *PageName = "PerSonCen";
+
     enum Tab { OpenHomework, HomeworkHistory, PracticeHistory };
     Q_ENUM(Tab)
 

@@ -186,6 +186,6 @@ void PracticeSession::showSummaryWhenHome()
         return;
     m_summaryDue = false;
     Pages::get().open(StudentRoomExit::PageName);
-    for (const char *page : {"RoomPrompt", StudentPerson::PageName, RoomDetil::PageName})
+    for (const char *page : {RoomPrompt::PageName, StudentPerson::PageName, RoomDetil::PageName})
         Pages::get().close(page);
 }

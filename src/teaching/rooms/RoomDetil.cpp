@@ -9,7 +9,7 @@
 #include "teaching/rooms/RoomWindow.h"
 
 static const PageEntry roomDetilPage{RoomDetil::PageName, "Teaching/RoomPage"};
-static const PageEntry roomPromptPage{"RoomPrompt", "Teaching/RoomPromptPage", Pages::Panel};
+static const PageEntry roomPromptPage{RoomPrompt::PageName, "Teaching/RoomPromptPage", Pages::Panel};
 
 void RoomDetil::OnReturnClick()
 {

@@ -24,5 +24,7 @@ class RoomPrompt : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
 public:
+    static constexpr const char *PageName = "RoomPrompt";
+
     Q_INVOKABLE static void OnSureClick();
 };

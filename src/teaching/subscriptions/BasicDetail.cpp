@@ -9,7 +9,7 @@
 using QK::WebAPI::Client::HttpApi;
 using QK::WebAPI::Client::SubscribeApi;
 
-static const PageEntry offerPage{"BasicDetail", "Teaching/OfferPage"};
+static const PageEntry offerPage{BasicDetail::PageName, "Teaching/OfferPage"};
 
 namespace {
 
@@ -51,7 +51,7 @@ std::optional<Offers> storedOffer(qint64 teacherId)
 
 }
 
-void BasicDetail::OnReturnClick() { Pages::get().close("BasicDetail"); }
+void BasicDetail::OnReturnClick() { Pages::get().close(PageName); }
 
 QStringList BasicDetail::Deimag() const { return ProfileFields::albumPictures(m_offer.BasicDetail_DetailsImg); }
 

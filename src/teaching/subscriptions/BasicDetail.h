@@ -16,6 +16,8 @@ class BasicDetail : public SceneScript {
     Q_PROPERTY(bool offersTrial READ offersTrial NOTIFY offerChanged)
     Q_PROPERTY(QStringList Deimag READ Deimag NOTIFY offerChanged) // the pictures' addresses
 public:
+    static constexpr const char *PageName = "BasicDetail";
+
     Q_INVOKABLE static void OnReturnClick();
 
     LoadState *load() { return &m_load; }

@@ -6,12 +6,13 @@
 #include "shell/EditorPages.h"
 #include "teaching/subscriptions/Plans.h"
 #include "teaching/subscriptions/SheetCopy.h"
+#include "teaching/subscriptions/mySubsircebe.h"
 #include "teaching/subscriptions/subPrice.h"
 #include "webapi/SubscribeApi.h"
 
 using QK::WebAPI::Client::SubscribeApi;
 
-static const PageEntry trainingPage{"Yun", "Teaching/TrainingPage"};
+static const PageEntry trainingPage{Yun::PageName, "Teaching/TrainingPage"};
 
 namespace {
 
@@ -64,8 +65,8 @@ std::optional<Cards> storedCards()
 
 }
 
-void Yun::OnMySubscriptionClick() { Pages::get().open("mySubscriptionPage"); }
-void Yun::OnCloesYun() { Pages::get().close("Yun"); }
+void Yun::OnMySubscriptionClick() { Pages::get().open(mySubsircebe::PageName); }
+void Yun::OnCloesYun() { Pages::get().close(PageName); }
 
 void Yun::Awake()
 {
@@ -75,7 +76,7 @@ void Yun::Awake()
             EditorPages::IntentShow(m_load.failure(), Plans::NoticeSeconds);
     });
     connect(&Pages::get(), &Pages::closed, this, [this](const QString &name) {
-        if (name == "basicPage" && m_load.failure().isEmpty()) // a trial changes its teacher's count
+        if (name == PersonalData::PageName && m_load.failure().isEmpty()) // a trial changes its teacher's count
             m_load.reload();
     });
     LocalData();

@@ -11,6 +11,8 @@ class Yun : public SceneScript {
     Q_PROPERTY(ListSource *regions READ regions CONSTANT)
     Q_PROPERTY(QString region READ region NOTIFY regionChanged) // empty for all
 public:
+    static constexpr const char *PageName = "Yun";
+
     enum Tab { SubscriptionTab, RegionTab };
     Q_ENUM(Tab)
     struct Region {

@@ -10,7 +10,7 @@
 
 using QK::WebAPI::Client::SubscribeApi;
 
-static const PageEntry mySubscriptionsPage{"mySubscriptionPage", "Teaching/MySubscriptionsPage"};
+static const PageEntry mySubscriptionsPage{mySubsircebe::PageName, "Teaching/MySubscriptionsPage"};
 
 namespace {
 
@@ -46,7 +46,7 @@ std::optional<SubscriptionItems> storedSubscriptionItems()
 
 }
 
-void mySubsircebe::OnReturnClick() { Pages::get().close("mySubscriptionPage"); }
+void mySubsircebe::OnReturnClick() { Pages::get().close(PageName); }
 
 void mySubsircebe::Awake()
 {

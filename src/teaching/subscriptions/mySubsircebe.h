@@ -9,6 +9,8 @@ class mySubsircebe : public SceneScript {
     Q_PROPERTY(ListSource *rows READ rows CONSTANT)
     Q_PROPERTY(MysubMessage *dialog MEMBER m_dialog NOTIFY dialogChanged)
 public:
+    static constexpr const char *PageName = "mySubscriptionPage";
+
     /// The button of a row.
     Q_INVOKABLE void OnRemoveClick(int index);
     Q_INVOKABLE static void OnReturnClick();

@@ -14,13 +14,13 @@
 
 using QK::WebAPI::Client::HttpApi;
 
-static const PageEntry certificationPage{"Authentication", "Teaching/CertificationPage"};
+static const PageEntry certificationPage{CertificationForm::PageName, "Teaching/CertificationPage"};
 
 static constexpr const char *VideoComesFirst = "请先完成第一步";
 static constexpr double VideoUploadSeconds = 24 * 60 * 60; // the web client ends a stalled upload long before
 
-void CertificationForm::OnUpVideo() { Pages::get().open("SelectWorks"); }
-void CertificationForm::OnTecherCertification() { Pages::get().close("Authentication"); }
+void CertificationForm::OnUpVideo() { Pages::get().open(SelectWorks::PageName); }
+void CertificationForm::OnTecherCertification() { Pages::get().close(PageName); }
 void CertificationForm::OnVideoPauseClick() { m_player.isRunning() ? m_player.pause() : m_player.play(); }
 
 void CertificationForm::OnOpenAlbum()

@@ -16,6 +16,8 @@ class CertificationForm : public SceneScript {
     Q_PROPERTY(bool hasExperience READ hasExperience NOTIFY experienceChanged)
     Q_PROPERTY(bool sending READ isSending NOTIFY sendingChanged)
 public:
+    static constexpr const char *PageName = "Authentication";
+
     enum VideoStep { NoVideo, Uploading, HasVideo };
     Q_ENUM(VideoStep)
 

@@ -4,6 +4,9 @@
 #include "account/SeverLoad.h"
 #include "account/me/ProfileChanges.h"
 #include "engine/Pages.h"
+#include "teaching/teachers/CertificationForm.h"
+#include "teaching/teachers/SubscriberLists.h"
+#include "teaching/teachers/TeacherTerms.h"
 #include "webapi/SerializeDataManager.h"
 #include "webapi/SubscribeApi.h"
 
@@ -31,10 +34,10 @@ void PersonalAuthentication::open()
         AuthenticationManger();
 }
 
-void PersonalAuthentication::SubscribeManger() { Pages::get().open("dingyue"); }
-void PersonalAuthentication::StudentManger() { Pages::get().open("xueyuanguanli"); }
-void PersonalAuthentication::SubscribeMess() { Pages::get().open("ApplyPage"); }
-void PersonalAuthentication::AuthenticationManger() { Pages::get().open("Authentication"); }
+void PersonalAuthentication::SubscribeManger() { Pages::get().open(TeacherTerms::PageName); }
+void PersonalAuthentication::StudentManger() { Pages::get().open(SubscribedStudents::PageName); }
+void PersonalAuthentication::SubscribeMess() { Pages::get().open(StudentApplications::PageName); }
+void PersonalAuthentication::AuthenticationManger() { Pages::get().open(CertificationForm::PageName); }
 void PersonalAuthentication::OnCloes() { Pages::get().close("PersonalAuthentication"); }
 
 void PersonalAuthentication::Awake()

@@ -10,7 +10,7 @@
 
 using QK::WebAPI::Client::HttpApi;
 
-static const PageEntry worksPickerPage{"SelectWorks", "Teaching/WorksPickerPage"};
+static const PageEntry worksPickerPage{SelectWorks::PageName, "Teaching/WorksPickerPage"};
 
 static constexpr double OwnWorksSeconds = 45;
 
@@ -27,7 +27,7 @@ static Fetched<WorksCache::Works> fetchWorksWithVideos(int)
     return works;
 }
 
-void SelectWorks::OnReturn() { Pages::get().close("SelectWorks"); }
+void SelectWorks::OnReturn() { Pages::get().close(PageName); }
 
 void SelectWorks::OnUpWorks(int num)
 {

@@ -13,6 +13,7 @@ class SelectWorks : public SceneScript {
     Q_PROPERTY(ListSource *drafts READ drafts CONSTANT)
     Q_PROPERTY(QString chosenId READ chosenId NOTIFY chosenIdChanged) // empty for none
 public:
+    static constexpr const char *PageName = "SelectWorks";
     using CreativeCenter = QK::WebAPI::Client::CreativeCenter;
     enum Tab { WorksTab, DraftsTab };
     Q_ENUM(Tab)

@@ -10,8 +10,8 @@
 using QK::WebAPI::Client::SubscribeApi;
 using QK::WebAPI::Client::ViewSubscribeLog;
 
-static const PageEntry studentsPage{"xueyuanguanli", "Teaching/StudentsPage"};
-static const PageEntry applicationsPage{"ApplyPage", "Teaching/ApplicationsPage"};
+static const PageEntry studentsPage{SubscribedStudents::PageName, "Teaching/StudentsPage"};
+static const PageEntry applicationsPage{StudentApplications::PageName, "Teaching/ApplicationsPage"};
 
 template <class Rows> static auto unlessEmpty(const Rows &held)
 {
@@ -20,7 +20,7 @@ template <class Rows> static auto unlessEmpty(const Rows &held)
 
 QString SubscribedStudents::EndTime(const QDateTime &expires) { return QString::number(Plans::daysLeft(expires)) + "天"; }
 
-void SubscribedStudents::OnCloseStudentManger() { Pages::get().close("xueyuanguanli"); }
+void SubscribedStudents::OnCloseStudentManger() { Pages::get().close(PageName); }
 
 void SubscribedStudents::Awake()
 {
@@ -42,7 +42,7 @@ DataSubscribeMess::DataSubscribeMess(SceneScript *owner)
 
 QString StudentApplications::Duation(int duration) { return Plans::lengthText(duration); }
 
-void StudentApplications::OnCloesSubscribeMess() { Pages::get().close("ApplyPage"); }
+void StudentApplications::OnCloesSubscribeMess() { Pages::get().close(PageName); }
 
 void StudentApplications::Awake()
 {

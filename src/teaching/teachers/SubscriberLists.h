@@ -8,6 +8,8 @@ class SubscribedStudents : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(ListSource *students READ students CONSTANT)
 public:
+    static constexpr const char *PageName = "xueyuanguanli";
+
     /// "12天"
     Q_INVOKABLE static QString EndTime(const QDateTime &expires);
     Q_INVOKABLE static void OnCloseStudentManger();
@@ -31,6 +33,8 @@ class StudentApplications : public SceneScript {
     Q_PROPERTY(ListSource *applications READ applications CONSTANT)
     Q_PROPERTY(QVariantList answering READ answering NOTIFY answeringChanged) // the ids whose answers are on their way
 public:
+    static constexpr const char *PageName = "ApplyPage";
+
     Q_INVOKABLE void Accpt(qint64 id) { answer(id, true); }
     Q_INVOKABLE void Refuse(qint64 id) { answer(id, false); }
     Q_INVOKABLE static QString Duation(int duration);

@@ -11,7 +11,7 @@
 using QK::WebAPI::Client::HttpApi;
 using QK::WebAPI::Client::SubscribeApi;
 
-static const PageEntry termsPage{"dingyue", "Teaching/TermsPage"};
+static const PageEntry termsPage{TeacherTerms::PageName, "Teaching/TermsPage"};
 
 // An empty field shows its placeholder "0", which need not be deleted before a price is typed.
 static QString priceText(int price) { return price == 0 ? QString() : QString::number(price); }
@@ -27,7 +27,7 @@ template <class Terms> void TeacherTerms::show(const Terms &terms)
     emit typed();
 }
 
-void TeacherTerms::OnCloseSubscribeManger() { Pages::get().close("dingyue"); }
+void TeacherTerms::OnCloseSubscribeManger() { Pages::get().close(PageName); }
 
 void TeacherTerms::Awake()
 {

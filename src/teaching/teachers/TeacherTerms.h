@@ -14,6 +14,8 @@ class TeacherTerms : public SceneScript {
     Q_PROPERTY(QString YearPrice MEMBER m_yearPrice NOTIFY typed)
     Q_PROPERTY(bool saving READ isSaving NOTIFY savingChanged)
 public:
+    static constexpr const char *PageName = "dingyue";
+
     /// The switch: saves at once, with the prices as they stand. It turns back when that fails.
     Q_INVOKABLE void SubscribeOnOff(bool on);
     /// A price that is no whole number counts as 0.

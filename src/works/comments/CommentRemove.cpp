@@ -7,8 +7,8 @@
 
 using namespace QK::WebAPI::Client;
 
-static const PageEntry commentMenu{"CommentRemove", "Works/CommentMenu", Pages::Panel};
-static const PageEntry commentQuestion{"removeCommentPage", "Works/CommentRemoveQuestion", Pages::Panel};
+static const PageEntry commentMenu{CommentRemove::PageName, "Works/CommentMenu", Pages::Panel};
+static const PageEntry commentQuestion{CommentRemove::QuestionName, "Works/CommentRemoveQuestion", Pages::Panel};
 
 void CommentRemove::offerFor(DataSoureComment *comments, qint64 commentId)
 {

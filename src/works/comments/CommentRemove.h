@@ -10,6 +10,8 @@ class CommentRemove : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(bool deleting MEMBER m_deleting NOTIFY deletingChanged)
 public:
+    static constexpr const char *PageName = "CommentRemove", *QuestionName = "removeCommentPage";
+
     /// The long press.
     static void offerFor(DataSoureComment *comments, qint64 commentId);
     /// The menu's "delete".

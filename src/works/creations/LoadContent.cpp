@@ -7,7 +7,7 @@
 #include "works/creations/WorksCache.h"
 #include "works/editor/Drafts.h"
 
-static const PageEntry myCreationsPage{"CreationCetren", "Works/MyCreationsPage", Pages::InTab};
+static const PageEntry myCreationsPage{LoadContent::PageName, "Works/MyCreationsPage", Pages::InTab};
 
 static constexpr double WorksPatienceSeconds = 50;
 

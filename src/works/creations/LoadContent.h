@@ -18,6 +18,7 @@ class LoadContent : public SceneScript {
     Q_PROPERTY(ListSource *likes READ likes CONSTANT)
     Q_PROPERTY(MyCollections *collections READ collections CONSTANT)
 public:
+    static constexpr const char *PageName = "CreationCetren";
     using CreativeCenter = QK::WebAPI::Client::CreativeCenter;
     using Works = QList<CreativeCenter>;
     enum Tab { WorksTab, DraftsTab, LikesTab, CollectionsTab };

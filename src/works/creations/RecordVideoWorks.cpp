@@ -5,7 +5,7 @@
 #include "shell/EditorPages.h"
 #include "works/creations/CreationPosters.h"
 
-static const PageEntry createWorkPage{"RecordVideoWorks", "Works/CreateWorkPage"};
+static const PageEntry createWorkPage{RecordVideoWorks::PageName, "Works/CreateWorkPage"};
 
 void RecordVideoWorks::AddCreation()
 {

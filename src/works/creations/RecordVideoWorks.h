@@ -9,6 +9,8 @@ class RecordVideoWorks : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(TopicChoice *topics READ topics CONSTANT)
 public:
+    static constexpr const char *PageName = "RecordVideoWorks";
+
     /// A work with a video has been opened to be watched; false on every way into the editor.
     static inline Flag isPlayOrLuzhi;
     /// The editor was entered for a new work: leaving it without saving deletes the video. The editor takes it.

@@ -1,5 +1,6 @@
 #include "works/player/PlayViode.h"
 
+#include "account/people/PersonalData.h"
 #include "device/communicationManger.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
@@ -59,7 +60,7 @@ PlayViode::PlayViode()
     });
     connect(m_author, &WorkAuthor::pageOpened, this, &PlayViode::OnClose);
     connect(&Pages::get(), &Pages::opened, this, [this](const QString &name) {
-        if (name == "basicPage") // from a comment's avatar: the player waits below that page
+        if (name == PersonalData::PageName) // from a comment's avatar: the player waits below that page
             m_playback->pause();
     });
 }

@@ -12,7 +12,7 @@
 #include "works/square/CreatRank.h"
 #include "works/square/SqureData.h"
 
-static const PageEntry workActionsPage{"CreatePulish", "Works/WorkActions", Pages::Panel};
+static const PageEntry workActionsPage{CreatePulish::PageName, "Works/WorkActions", Pages::Panel};
 
 static constexpr double DeletePatienceSeconds = 15;
 static const QString Deleted = "删除成功", NotDeleted = "删除失败，请重试";
@@ -20,7 +20,7 @@ static const QString Deleted = "删除成功", NotDeleted = "删除失败，请�
 void CreatePulish::open(const CreativeCenter &work, bool isDraft)
 {
     PulishCreative = work;
-    Pages::get().open("CreatePulish", {{"isDraft", isDraft}});
+    Pages::get().open(PageName, {{"isDraft", isDraft}});
 }
 
 void CreatePulish::Awake()

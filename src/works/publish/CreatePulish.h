@@ -12,6 +12,7 @@ class CreatePulish : public SceneScript {
     Q_PROPERTY(bool canRemove READ canRemove NOTIFY isDraftChanged)
     Q_PROPERTY(bool deleting READ isDeleting NOTIFY deletingChanged)
 public:
+    static constexpr const char *PageName = "CreatePulish";
     using CreativeCenter = QK::WebAPI::Client::CreativeCenter;
 
     /// The work that this page and the form act on.

@@ -158,7 +158,7 @@ void CreatRank::openAuthor(SceneScript *script, qint64 userId, std::function<voi
         if (!author || !author->value)
             return EditorPages::OnProtmptPageShow(failureOf(author));
         PersonalData::YunInit(*author->value);
-        if (opened && Pages::get().isOpen("basicPage"))
+        if (opened && Pages::get().isOpen(PersonalData::PageName))
             opened();
     });
 }

@@ -38,7 +38,7 @@ struct Chat : testing::Test {
     {
         return school.waitFor([] { return QStringList{"ready", "empty"}.contains(ConversationList::get().stateName()); });
     }
-    ChatRoom &room() { return *Pages::get().find(game6manger::ChatPage)->findChild<ChatRoom *>(); }
+    ChatRoom &room() { return *Pages::get().find(ChatRoom::PageName)->findChild<ChatRoom *>(); }
     void open(const im::Conv &conv)
     {
         game6manger::statrChat(conv);

@@ -135,7 +135,7 @@ TEST_F(MessageTabTest, ALongPressDeletesThatConversationThoughItsRowMoves)
     school.mouse(QEvent::MouseButtonPress, row);
     ASSERT_TRUE(school.waitInRealTime([&] { return school.sees("删除该聊天"); }));
     school.mouse(QEvent::MouseButtonRelease, row);
-    EXPECT_FALSE(Pages::get().isOpen(game6manger::ChatPage));
+    EXPECT_FALSE(Pages::get().isOpen(ChatRoom::PageName));
 
     ASSERT_TRUE(teacher.say(Class, "插队"));
     ASSERT_TRUE(badgeBecomes(2));
@@ -227,7 +227,7 @@ TEST_F(MessageTabTest, ItsWaysLeadToTheContactsAndBackClosesOnePageAtATime)
     ASSERT_TRUE(school.tap("查看资料"));
     ASSERT_TRUE(school.tap("发消息"));
     school.settle();
-    EXPECT_EQ(Pages::get().shown(), QStringList({"MessPage", game6manger::ChatPage, Playing::PageName}));
+    EXPECT_EQ(Pages::get().shown(), QStringList({"MessPage", "ChatRoom", Playing::PageName}));
     EXPECT_TRUE(chat && game6manger::openChat() == conv);
     ASSERT_TRUE(teacher.ask([&](auto then) { IMSDK::get().FriendshipModifyFriendProfile(conv.id, "钢琴老师", then); }));
     EXPECT_TRUE(school.waitFor("钢琴老师"));
@@ -241,7 +241,7 @@ TEST_F(MessageTabTest, AnotherUserSeesNothingOfTheFormerOne)
     other.Id = 100000004;
     other.Telephone = "13800000004";
     SeverLoad::setUser(other);
-    EXPECT_FALSE(Pages::get().isOpen(game6manger::ChatPage));
+    EXPECT_FALSE(Pages::get().isOpen(ChatRoom::PageName));
     EXPECT_EQ(game6manger::tagetUserID(), "");
     EXPECT_EQ(order(), QStringList());
 }
