@@ -12,15 +12,15 @@ class DialogScript : public SceneScript {
 public:
     using SceneScript::SceneScript;
 
-    bool isOpen() const { return shown; }
-    bool isBusy() const { return working; }
-    QString error() const { return trouble; }
+    bool isOpen() const { return m_shown; }
+    bool isBusy() const { return m_working; }
+    QString error() const { return m_trouble; }
 
     Q_INVOKABLE void open() { set(true, false, {}); }
     /// Not while its work is under way: the user is to see how that ends.
     Q_INVOKABLE void close()
     {
-        if (!working)
+        if (!m_working)
             set(false, false, {});
     }
 
@@ -35,11 +35,11 @@ protected:
 private:
     void set(bool open, bool busy, const QString &why)
     {
-        shown = open;
-        working = busy;
-        trouble = why;
+        m_shown = open;
+        m_working = busy;
+        m_trouble = why;
         emit changed();
     }
-    bool shown = false, working = false;
-    QString trouble;
+    bool m_shown = false, m_working = false;
+    QString m_trouble;
 };

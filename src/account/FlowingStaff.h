@@ -8,11 +8,11 @@
 class FlowingStaff : public PaintedItem {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(qreal written MEMBER written NOTIFY changed)
-    Q_PROPERTY(qreal space MEMBER space NOTIFY changed) // between two lines, at their widest
-    Q_PROPERTY(QColor line MEMBER line NOTIFY changed)
-    Q_PROPERTY(QColor ink MEMBER ink NOTIFY changed)
-    Q_PROPERTY(QColor accent MEMBER accent NOTIFY changed)
+    Q_PROPERTY(qreal written MEMBER m_written NOTIFY changed)
+    Q_PROPERTY(qreal space MEMBER m_space NOTIFY changed) // between two lines, at their widest
+    Q_PROPERTY(QColor line MEMBER m_line NOTIFY changed)
+    Q_PROPERTY(QColor ink MEMBER m_ink NOTIFY changed)
+    Q_PROPERTY(QColor accent MEMBER m_accent NOTIFY changed)
 public:
     explicit FlowingStaff(QQuickItem *parent = nullptr);
     void paint(QPainter *painter) override;
@@ -22,6 +22,6 @@ signals:
 
 private:
     QPointF at(qreal x, qreal place) const;
-    qreal written = 1, space = 40;
-    QColor line, ink, accent;
+    qreal m_written = 1, m_space = 40;
+    QColor m_line, m_ink, m_accent;
 };

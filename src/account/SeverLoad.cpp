@@ -124,7 +124,7 @@ void SeverLoad::OnRegisterClick()
 void SeverLoad::OnForGetClick()
 {
     if (leaveForm())
-        m_reset->open(loginTelephone);
+        m_reset->open(m_loginTelephone);
 }
 
 void SeverLoad::logInAgain()
@@ -160,17 +160,17 @@ void SeverLoad::OnLoadingClick()
 {
     if (m_loggingIn)
         return;
-    if (loginTelephone.isEmpty())
+    if (m_loginTelephone.isEmpty())
         return HintShow("请填写手机号");
-    if (loginPassword.isEmpty())
+    if (m_loginPassword.isEmpty())
         return HintShow("请填写密码");
-    if (!loginAgreed)
+    if (!m_loginAgreed)
         return HintShow("请先同意服务条款");
     m_loggingIn = true;
     emit changed();
     LoginUser loginUser;
-    loginUser.Telephone = loginTelephone;
-    loginUser.Password = loginPassword;
+    loginUser.Telephone = m_loginTelephone;
+    loginUser.Password = m_loginPassword;
     runTask(
         "login", Patience, [loginUser] { return HttpApi::Login(loginUser); },
         [this](auto result) {

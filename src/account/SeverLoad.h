@@ -15,9 +15,9 @@ class SeverLoad : public SceneScript {
     Q_MOC_INCLUDE("account/login/PasswordReset.h")
     Q_MOC_INCLUDE("account/login/Registration.h")
     // What the user types and ticks
-    Q_PROPERTY(QString loginTelephone MEMBER loginTelephone NOTIFY typed)
-    Q_PROPERTY(QString loginPassword MEMBER loginPassword NOTIFY typed)
-    Q_PROPERTY(bool loginAgreed MEMBER loginAgreed NOTIFY typed)
+    Q_PROPERTY(QString loginTelephone MEMBER m_loginTelephone NOTIFY typed)
+    Q_PROPERTY(QString loginPassword MEMBER m_loginPassword NOTIFY typed)
+    Q_PROPERTY(bool loginAgreed MEMBER m_loginAgreed NOTIFY typed)
     // What the screen shows
     Q_PROPERTY(bool APPSever READ isGateShown NOTIFY changed)
     Q_PROPERTY(bool zidong READ isCovered NOTIFY changed)
@@ -95,8 +95,8 @@ private:
     Routine loadAsync(QString sceneName);
     void SetLoadingPercentage(int value);
 
-    QString loginTelephone, loginPassword, m_token;
-    bool loginAgreed = false;
+    QString m_loginTelephone, m_loginPassword, m_token;
+    bool m_loginAgreed = false;
     bool m_gate = false, m_covered = true, m_loggingIn = false;
     int m_percent = 0;
     Tab m_tab = LoginTab;

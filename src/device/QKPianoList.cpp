@@ -27,8 +27,8 @@ QKPianoList *QKPianoList::create(QQmlEngine *, QJSEngine *)
 
 int QKPianoList::find(const QKPiano &piano) const
 {
-    auto it = std::find_if(pianos.begin(), pianos.end(), [&](auto &entry) { return isSamePiano(entry.qKPiano, piano); });
-    return it == pianos.end() ? -1 : int(it - pianos.begin());
+    auto it = std::find_if(m_pianos.begin(), m_pianos.end(), [&](auto &entry) { return isSamePiano(entry.qKPiano, piano); });
+    return it == m_pianos.end() ? -1 : int(it - m_pianos.begin());
 }
 
 void QKPianoList::update(const QKPiano &piano)
@@ -45,12 +45,12 @@ void QKPianoList::add(const QKPiano &announced)
         if (row >= MostPianos || announced.FirmwareVersion() == std::array<uint8_t, 2>{})
             return;
         beginInsertRows({}, row, row);
-        pianos.push_back({announced, Nicknames::of(announced)});
+        m_pianos.push_back({announced, Nicknames::of(announced)});
         endInsertRows();
         emit countChanged();
         return;
     }
-    auto &known = pianos[size_t(row)].qKPiano;
+    auto &known = m_pianos[size_t(row)].qKPiano;
     const bool news = stateOf(known) == Silent || known.IP() != announced.IP()
                       || known.FirmwareVersion() != announced.FirmwareVersion() || known.WorkMode != announced.WorkMode;
     known = announced;
@@ -60,21 +60,21 @@ void QKPianoList::add(const QKPiano &announced)
 
 void QKPianoList::setSilent(Clock::time_point before)
 {
-    const auto known = std::exchange(silentBefore, before);
-    for (auto &entry : pianos)
+    const auto known = std::exchange(m_silentBefore, before);
+    for (auto &entry : m_pianos)
         if (const auto heard = entry.qKPiano.LastActionTime; heard >= known && heard < before)
             update(entry.qKPiano);
-    if (std::ranges::all_of(pianos, [this](auto &entry) { return stateOf(entry.qKPiano) == Silent; }))
+    if (std::ranges::all_of(m_pianos, [this](auto &entry) { return stateOf(entry.qKPiano) == Silent; }))
         dropSilent();
 }
 
 void QKPianoList::dropSilent()
 {
     for (int row = rowCount() - 1; row >= 0; --row) {
-        if (stateOf(pianos[size_t(row)].qKPiano) != Silent)
+        if (stateOf(m_pianos[size_t(row)].qKPiano) != Silent)
             continue;
         beginRemoveRows({}, row, row);
-        pianos.erase(pianos.begin() + row);
+        m_pianos.erase(m_pianos.begin() + row);
         endRemoveRows();
         emit countChanged();
     }
@@ -82,8 +82,8 @@ void QKPianoList::dropSilent()
 
 void QKPianoList::setConnecting(const std::optional<QKPiano> &piano)
 {
-    auto before = std::exchange(connecting, piano);
-    for (auto &touched : {before, connecting})
+    auto before = std::exchange(m_connecting, piano);
+    for (auto &touched : {before, m_connecting})
         if (touched)
             update(*touched);
     emit linkChanged();
@@ -91,12 +91,12 @@ void QKPianoList::setConnecting(const std::optional<QKPiano> &piano)
 
 bool QKPianoList::setConnected(const QKPiano &piano)
 {
-    auto before = std::exchange(connected, piano);
+    auto before = std::exchange(m_connected, piano);
     if (before)
         update(*before);
     const int row = find(piano);
     if (row >= 0) {
-        auto &[known, nickname] = pianos[size_t(row)];
+        auto &[known, nickname] = m_pianos[size_t(row)];
         known = piano;
         if (!nickname.isEmpty()) // an older file doesn't say whose it is
             Nicknames::keep(piano, nickname);
@@ -108,10 +108,10 @@ bool QKPianoList::setConnected(const QKPiano &piano)
 
 void QKPianoList::setDisconnected(const QKPiano &piano)
 {
-    if (connected && isSamePiano(*connected, piano))
-        connected.reset();
+    if (m_connected && isSamePiano(*m_connected, piano))
+        m_connected.reset();
     if (int row = find(piano); row >= 0) {
-        auto &known = pianos[size_t(row)].qKPiano;
+        auto &known = m_pianos[size_t(row)].qKPiano;
         known.WorkMode = WorkModeEnum::WaitConnect;
         known.LastActionTime = Clock::now(); // it may have been too busy to announce itself
         update(piano);
@@ -124,7 +124,7 @@ void QKPianoList::setNickname(const QKPiano &piano, const QString &text)
     const QString name = text.simplified(); // one line
     Nicknames::keep(piano, name);
     if (int row = find(piano); row >= 0) {
-        pianos[size_t(row)].nickname = name;
+        m_pianos[size_t(row)].nickname = name;
         update(piano);
         emit linkChanged();
     }
@@ -133,10 +133,10 @@ void QKPianoList::setNickname(const QKPiano &piano, const QString &text)
 void QKPianoList::clear()
 {
     beginResetModel();
-    pianos.clear();
-    connecting.reset();
-    connected.reset();
-    silentBefore = {};
+    m_pianos.clear();
+    m_connecting.reset();
+    m_connected.reset();
+    m_silentBefore = {};
     endResetModel();
     emit countChanged();
     emit linkChanged();
@@ -145,17 +145,17 @@ void QKPianoList::clear()
 QString QKPianoList::nameOf(const QKPiano &piano) const
 {
     const int row = find(piano);
-    return row >= 0 && !pianos[size_t(row)].nickname.isEmpty() ? pianos[size_t(row)].nickname
-                                                               : QString::fromStdString(piano.IPStr());
+    return row >= 0 && !m_pianos[size_t(row)].nickname.isEmpty() ? m_pianos[size_t(row)].nickname
+                                                                 : QString::fromStdString(piano.IPStr());
 }
 
 QKPianoList::State QKPianoList::stateOf(const QKPiano &piano) const
 {
-    if (connected && isSamePiano(*connected, piano))
+    if (m_connected && isSamePiano(*m_connected, piano))
         return Connected;
-    if (connecting && isSamePiano(*connecting, piano))
+    if (m_connecting && isSamePiano(*m_connecting, piano))
         return Connecting;
-    if (piano.LastActionTime < silentBefore)
+    if (piano.LastActionTime < m_silentBefore)
         return Silent;
     const bool busy = piano.WorkMode >= WorkModeEnum::Connected && piano.WorkMode <= WorkModeEnum::DirectPlay;
     return busy ? Busy : Waiting;
@@ -165,7 +165,7 @@ QVariant QKPianoList::data(const QModelIndex &index, int role) const
 {
     if (!index.isValid() || index.row() >= rowCount())
         return {};
-    auto &[piano, nickname] = pianos[size_t(index.row())];
+    auto &[piano, nickname] = m_pianos[size_t(index.row())];
     switch (role) {
     case PianoRole: return QVariant::fromValue(piano);
     case NameRole: return nameOf(piano);

@@ -54,12 +54,12 @@ public:
     void setNickname(const QKPiano &piano, const QString &text);
     void clear();
 
-    bool isConnecting() const { return connecting.has_value(); }
-    bool isConnected() const { return connected.has_value(); }
-    QString connectedName() const { return connected ? nameOf(*connected) : QString(); }
+    bool isConnecting() const { return m_connecting.has_value(); }
+    bool isConnected() const { return m_connected.has_value(); }
+    QString connectedName() const { return m_connected ? nameOf(*m_connected) : QString(); }
     State stateOf(const QKPiano &piano) const;
 
-    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(pianos.size()); }
+    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_pianos.size()); }
     QVariant data(const QModelIndex &index, int role) const override;
     QHash<int, QByteArray> roleNames() const override;
 
@@ -73,7 +73,7 @@ private:
     void update(const QKPiano &piano);
     QString nameOf(const QKPiano &piano) const;
 
-    std::vector<stageQKPiano> pianos;
-    std::optional<QKPiano> connecting, connected;
-    Clock::time_point silentBefore{};
+    std::vector<stageQKPiano> m_pianos;
+    std::optional<QKPiano> m_connecting, m_connected;
+    Clock::time_point m_silentBefore{};
 };

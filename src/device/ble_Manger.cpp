@@ -32,8 +32,8 @@ void ble_Manger::onDestroy()
 
 void ble_Manger::search()
 {
-    deaf = !communicationManger::instance || !communicationManger::instance->OnscanPiano();
-    if (!deaf)
+    m_deaf = !communicationManger::instance || !communicationManger::instance->OnscanPiano();
+    if (!m_deaf)
         invokeLater(SearchSeconds, [this] {
             m_searchedLong = true;
             emit changed();
@@ -49,7 +49,7 @@ void ble_Manger::OnBreakLink()
 
 void ble_Manger::setHelp(bool shown)
 {
-    help = shown;
+    m_help = shown;
     emit changed();
 }
 

@@ -43,8 +43,8 @@ public:
     static QString bleNameShow() { return TextAddress.isEmpty() ? "请点击下方刷新按钮连接蓝牙" : TextName; }
     static QString bleAddressShow() { return TextAddress.isEmpty() ? "蓝牙名称：tavoro" : TextAddress; }
 
-    bool isHelpShown() const { return help; }
-    bool isDeaf() const { return deaf; }
+    bool isHelpShown() const { return m_help; }
+    bool isDeaf() const { return m_deaf; }
 
     void Awake() override;
     void onDestroy() override;
@@ -57,5 +57,5 @@ private:
     void setHelp(bool shown);
     void readOldAddress();
     bool m_searchedLong = false;
-    bool help = false, deaf = false, iswifi = true, bleIsOff = false;
+    bool m_help = false, m_deaf = false, iswifi = true, bleIsOff = false;
 };

@@ -42,7 +42,7 @@ void communicationManger::onDestroy()
 {
     StopscanPiano();
     disconnectPiano();
-    delays.reset();
+    m_delays.reset();
     if (instance != this)
         return;
     instance = nullptr;
@@ -52,7 +52,7 @@ void communicationManger::onDestroy()
 
 bool communicationManger::OnscanPiano()
 {
-    scanStart = Clock::now();
+    m_scanStart = Clock::now();
     ScanPiano::StartScanPianos(true);
     return ScanPiano::Scaning();
 }
@@ -66,8 +66,8 @@ void communicationManger::StopscanPiano()
 void communicationManger::connectPiano(const QKPiano &piano)
 {
     gangqing = true;
-    pendingTime = 0;
-    inUse = QKPianoList::get().stateOf(piano) == QKPianoList::Busy;
+    m_pendingTime = 0;
+    m_inUse = QKPianoList::get().stateOf(piano) == QKPianoList::Busy;
     QKPianoList::get().setConnecting(piano);
     PianoHandle::endAll();
     PianoGateway::ConnectPiano(piano);
@@ -94,11 +94,11 @@ void communicationManger::connectPiano_deal(QKPiano piano)
     PianoGateway::Show_Delay.clear();
     PianoGateway::DelayCheck(false);
     datatime = -1;
-    answered = false;
+    m_answered = false;
     piano.LastActionTime = Clock::now();
     if (QKPianoList::get().setConnected(piano)) {
         prompTmessage_list.append(Texts::PianoConnected);
-        delays = PianoGateway::Show_Delay.subscribe([this](int) { answered = true; });
+        m_delays = PianoGateway::Show_Delay.subscribe([this](int) { m_answered = true; });
         PianoGateway::DelayCheck(true);
     }
     Debugger::Log(std::string("钢琴连接后的钢琴状态") + nameOf(PianoGateway::workMode));
@@ -110,7 +110,7 @@ void communicationManger::discconnectPiano_deal(const QKPiano &piano)
     prompTmessage_list.append(Texts::PianoDisconnected);
     QKPianoList::get().setDisconnected(piano);
     // A piano takes a second link only to close it at once.
-    if (std::exchange(inUse, false) && !answered)
+    if (std::exchange(m_inUse, false) && !m_answered)
         EditorPages::OnProtmptPageShow("其他设备正在使用这台钢琴");
 }
 
@@ -140,16 +140,16 @@ void communicationManger::Update(double dt)
         prompTmessage_event.raise(prompTmessage_list.takeFirst());
     watchPending(dt);
     watchLink(dt);
-    sweepTime += dt;
-    if (sweepTime >= 1) {
-        sweepTime = 0;
+    m_sweepTime += dt;
+    if (m_sweepTime >= 1) {
+        m_sweepTime = 0;
         watchSilence();
     }
 }
 
 void communicationManger::watchPending(double dt)
 {
-    if (gangqing && (pendingTime += dt) > ConnectPatience) {
+    if (gangqing && (m_pendingTime += dt) > ConnectPatience) {
         disconnectPiano();
         HandleException("no answer");
     }
@@ -157,9 +157,9 @@ void communicationManger::watchPending(double dt)
 
 void communicationManger::watchLink(double dt)
 {
-    if (answered.exchange(false)) {
+    if (m_answered.exchange(false)) {
         datatime = 0;
-        inUse = false;
+        m_inUse = false;
     }
     if (datatime < 0 || PianoGateway::workMode == WorkModeEnum::WaitConnect)
         return;
@@ -179,6 +179,6 @@ void communicationManger::watchLink(double dt)
 void communicationManger::watchSilence()
 {
     const auto since = Clock::now() - SilentLimit;
-    if (ScanPiano::Scaning() && scanStart <= since)
+    if (ScanPiano::Scaning() && m_scanStart <= since)
         QKPianoList::get().setSilent(since);
 }

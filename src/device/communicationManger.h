@@ -52,10 +52,10 @@ private:
     static constexpr std::chrono::seconds SilentLimit{5};
     static constexpr double LinkPatience = 3, ConnectPatience = 5; // seconds
 
-    Clock::time_point scanStart;
-    double sweepTime = 0, pendingTime = 0;
+    Clock::time_point m_scanStart;
+    double m_sweepTime = 0, m_pendingTime = 0;
     double datatime = -1; // seconds since the last answer to a delay check, -1 before the first
-    std::atomic<bool> answered{false};
-    bool inUse = false; // another device had the piano when it was asked, and it hasn't answered since
-    base::Subscription delays;
+    std::atomic<bool> m_answered{false};
+    bool m_inUse = false; // another device had the piano when it was asked, and it hasn't answered since
+    base::Subscription m_delays;
 };

@@ -22,13 +22,13 @@ static constexpr bool OnPhone = true;
 static constexpr bool OnPhone = false;
 #endif
 
-AppWindow::AppWindow() : screen(new QQuickItem(contentItem())), scenes(new QQuickItem(screen))
+AppWindow::AppWindow() : m_screen(new QQuickItem(contentItem())), m_scenes(new QQuickItem(m_screen))
 {
     setColor(Qt::black);
     setTitle("琴房");
     setIcon(QIcon(":/assets/icon.png"));
-    screen->setTransformOrigin(QQuickItem::TopLeft);
-    qml.addImportPath("qrc:/qml");
+    m_screen->setTransformOrigin(QQuickItem::TopLeft);
+    m_qml.addImportPath("qrc:/qml");
     new CandidateAnchor(this);
     new DoubleTapFilter(this);
 
@@ -42,7 +42,7 @@ AppWindow::AppWindow() : screen(new QQuickItem(contentItem())), scenes(new QQuic
 
     connect(&FrameClock::get(), &FrameClock::frame, this, [] { BackSwipe::unanswered = false; });
 
-    Scenes::get().setStage(&qml, scenes);
+    Scenes::get().setStage(&m_qml, m_scenes);
     FrameClock::get().follow(this);
     resizeToScreen();
 }
@@ -51,7 +51,7 @@ AppWindow::~AppWindow()
 {
     Scenes::get().setStage(nullptr, nullptr);
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    delete screen; // before the engine
+    delete m_screen; // before the engine
 }
 
 void AppWindow::setRoom(const QRect &upright, const QRect &lying)
@@ -109,11 +109,11 @@ void AppWindow::fit()
     const double zoom = hasItsShape ? std::max(across, down) : std::min(across, down);
     if (zoom <= 0)
         return;
-    screen->setSize(size);
-    scenes->setSize(size);
-    screen->setScale(zoom);
+    m_screen->setSize(size);
+    m_scenes->setSize(size);
+    m_screen->setScale(zoom);
     Design::get().setZoom(zoom * devicePixelRatio());
-    screen->setPosition({std::round((width() - size.width() * zoom) / 2), std::round((height() - size.height() * zoom) / 2)});
+    m_screen->setPosition({std::round((width() - size.width() * zoom) / 2), std::round((height() - size.height() * zoom) / 2)});
 }
 
 bool AppWindow::shot(const QString &file) { return picture().save(file); }
@@ -122,7 +122,7 @@ QImage AppWindow::picture()
 {
     if (size() == Device::get().screen() && devicePixelRatio() == 1)
         return grabWindow();
-    auto grab = screen->grabToImage(Device::get().screen());
+    auto grab = m_screen->grabToImage(Device::get().screen());
     if (!grab)
         return {};
     grabWindow(); // draws a frame now, and the picture with it
@@ -133,17 +133,17 @@ QImage AppWindow::picture()
 void AppWindow::showDebugList()
 {
     const bool wanted = DebugManager::get().buttonsShown();
-    if (!debugList && wanted) {
-        QQmlComponent component(&qml, QUrl("qrc:/qml/Engine/DebugList.qml"));
-        debugList = qobject_cast<QQuickItem *>(component.beginCreate(qml.rootContext()));
-        if (!debugList)
+    if (!m_debugList && wanted) {
+        QQmlComponent component(&m_qml, QUrl("qrc:/qml/Engine/DebugList.qml"));
+        m_debugList = qobject_cast<QQuickItem *>(component.beginCreate(m_qml.rootContext()));
+        if (!m_debugList)
             return Debugger::LogError(component.errorString().toStdString());
-        debugList->setParent(screen);
-        debugList->setParentItem(screen);
+        m_debugList->setParent(m_screen);
+        m_debugList->setParentItem(m_screen);
         component.completeCreate();
     }
-    if (debugList)
-        debugList->setVisible(wanted);
+    if (m_debugList)
+        m_debugList->setVisible(wanted);
 }
 
 void AppWindow::keyPressEvent(QKeyEvent *event)
@@ -173,10 +173,10 @@ void AppWindow::watchSwipe(QEvent *event)
     const bool down = type == QEvent::MouseButtonPress || type == QEvent::TouchBegin;
     if (!down && type != QEvent::MouseButtonRelease && type != QEvent::TouchEnd)
         return;
-    const auto at = screen->mapFromScene(static_cast<QPointerEvent *>(event)->points().value(0).position());
+    const auto at = m_screen->mapFromScene(static_cast<QPointerEvent *>(event)->points().value(0).position());
     if (down)
-        swipe.press(at);
-    else if (swipe.release(at, screen->size())) // after the release has reached the items
+        m_swipe.press(at);
+    else if (m_swipe.release(at, m_screen->size())) // after the release has reached the items
         QMetaObject::invokeMethod(
             this, [] { BackSwipe::unanswered = !BackHandler::goBack(); }, Qt::QueuedConnection);
 }

@@ -11,9 +11,9 @@ public:
     AppWindow();
     ~AppWindow() override;
 
-    QQmlEngine &engine() { return qml; }
+    QQmlEngine &engine() { return m_qml; }
     /// Holds the scenes.
-    QQuickItem *stage() const { return scenes; }
+    QQuickItem *stage() const { return m_scenes; }
     /// Keeps a desktop window within one part of the display while the screen stands upright, and within another while
     /// it lies.
     void setRoom(const QRect &upright, const QRect &lying);
@@ -31,10 +31,10 @@ private:
     void resizeToScreen();
     void showDebugList();
     void watchSwipe(QEvent *event);
-    QQmlEngine qml;
-    QQuickItem *screen; // the zoomed one
-    QQuickItem *scenes;
-    QQuickItem *debugList = nullptr;
-    BackSwipe swipe;
+    QQmlEngine m_qml;
+    QQuickItem *m_screen; // the zoomed one
+    QQuickItem *m_scenes;
+    QQuickItem *m_debugList = nullptr;
+    BackSwipe m_swipe;
     QRect m_uprightRoom, m_lyingRoom;
 };

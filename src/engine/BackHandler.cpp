@@ -18,7 +18,7 @@ bool BackHandler::goBack()
 
 bool BackSwipe::release(QPointF at, QSizeF screen)
 {
-    const QPointF start = std::exchange(from, QPointF(1e9, 0));
+    const QPointF start = std::exchange(m_from, QPointF(1e9, 0));
     const double unit = std::min(screen.width(), screen.height()) / 1242;
     return start.x() <= 100 * unit && std::abs(at.y() - start.y()) < 200 * unit && at.x() - start.x() > screen.width() / 3;
 }

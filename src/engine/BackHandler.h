@@ -29,9 +29,9 @@ public:
     /// For one frame: a swipe has come that no BackHandler has answered.
     static inline bool unanswered = false;
 
-    void press(QPointF at) { from = at; }
+    void press(QPointF at) { m_from = at; }
     bool release(QPointF at, QSizeF screen);
 
 private:
-    QPointF from{1e9, 0};
+    QPointF m_from{1e9, 0};
 };

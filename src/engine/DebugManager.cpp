@@ -23,14 +23,14 @@ void DebugManager::Switch()
         ++DebugCount;
         Debugger::clear();
         Debugger::Log(std::to_string(DebugCount));
-        get().buttons = true;
+        get().m_buttons = true;
     }
     emit get().changed();
 }
 
 void DebugManager::setButtonsShown(bool on)
 {
-    buttons = on;
+    m_buttons = on;
     emit changed();
 }
 
@@ -49,9 +49,9 @@ void DebugManager::clear()
 bool DebugManager::refresh()
 {
     const unsigned now = Debugger::revision();
-    if (now == seen)
+    if (now == m_seen)
         return false;
-    seen = now;
+    m_seen = now;
     emit linesChanged();
     return true;
 }

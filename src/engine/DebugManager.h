@@ -23,7 +23,7 @@ public:
     /// Opens the list, emptied but for its count, or closes it.
     static void Switch();
 
-    bool buttonsShown() const { return buttons; }
+    bool buttonsShown() const { return m_buttons; }
     void setButtonsShown(bool on);
     bool listShown() const { return DebugInfo; }
     QStringList lines() const;
@@ -39,6 +39,6 @@ signals:
 
 private:
     DebugManager() = default;
-    bool buttons = false;
-    unsigned seen = 0;
+    bool m_buttons = false;
+    unsigned m_seen = 0;
 };

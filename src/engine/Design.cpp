@@ -20,9 +20,9 @@ Design *Design::create(QQmlEngine *, QJSEngine *)
 
 void Design::setSize(QSizeF size, bool handSized)
 {
-    if ((size == design && handSized == m_isHandSized) || size.isEmpty())
+    if ((size == m_design && handSized == m_isHandSized) || size.isEmpty())
         return;
-    design = size;
+    m_design = size;
     m_isHandSized = handSized;
     emit changed();
 }

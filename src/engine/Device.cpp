@@ -49,7 +49,7 @@ void watchNetworks()
 Device::Device()
 {
 #ifdef Q_OS_IOS
-    platform = IOS;
+    m_platform = IOS;
 #endif
 }
 
@@ -67,7 +67,7 @@ Device *Device::create(QQmlEngine *, QJSEngine *)
 
 void Device::setKind(Kind kind)
 {
-    if (std::exchange(platform, kind) != kind)
+    if (std::exchange(m_platform, kind) != kind)
         emit kindChanged();
 }
 
@@ -82,9 +82,9 @@ void Device::setScreen(QSize screen, qreal dp)
 {
     if (dp <= 0)
         dp = usualDp(screen);
-    if (screen.isEmpty() || (screen == size && dp == m_dp))
+    if (screen.isEmpty() || (screen == m_size && dp == m_dp))
         return;
-    size = screen;
+    m_size = screen;
     m_dp = dp;
     emit screenChanged();
 }
@@ -92,12 +92,12 @@ void Device::setScreen(QSize screen, qreal dp)
 void Device::setLandscape(bool on)
 {
     if (on != landscape())
-        setScreen(size.transposed(), m_dp);
+        setScreen(m_size.transposed(), m_dp);
 }
 
 void Device::setFullScreen(bool on)
 {
-    if (std::exchange(full, on) != on)
+    if (std::exchange(m_full, on) != on)
         emit fullScreenChanged();
 }
 
@@ -122,4 +122,4 @@ void Device::setReach(Reach reach)
 
 int Device::permission(const QString &name) const { return m_permissions.value(name, 1); }
 
-void Device::setDataFolder(const QString &path) { folder = path; }
+void Device::setDataFolder(const QString &path) { m_folder = path; }

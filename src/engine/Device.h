@@ -27,18 +27,18 @@ public:
     static Device &get();
     static Device *create(QQmlEngine *, QJSEngine *);
 
-    Kind kind() const { return platform; }
+    Kind kind() const { return m_platform; }
     void setKind(Kind kind);
 
     /// In real pixels; turning the device swaps width and height.
-    QSize screen() const { return size; }
+    QSize screen() const { return m_size; }
     /// Pixels of the screen for one dp, which is about 1/160 inch whatever the screen: the unit of hands and eyes.
     qreal dp() const { return m_dp; }
     /// Without `dp` it is that of the usual device with such a screen.
     void setScreen(QSize screen, qreal dp = 0);
-    bool landscape() const { return size.width() > size.height(); }
+    bool landscape() const { return m_size.width() > m_size.height(); }
     Q_INVOKABLE void setLandscape(bool on);
-    bool fullScreen() const { return full; }
+    bool fullScreen() const { return m_full; }
     void setFullScreen(bool on);
 
     /// How the network is reachable just now. Cheap: kept up to date in the background.
@@ -54,7 +54,7 @@ public:
     void openAppSettings() { emit appSettingsOpened(); }
 
     /// The app's own folder for files that stay. Set once by main().
-    QString dataFolder() const { return folder; }
+    QString dataFolder() const { return m_folder; }
     void setDataFolder(const QString &path);
 
 signals:
@@ -66,10 +66,10 @@ signals:
 
 private:
     Device();
-    Kind platform = Android;
-    QSize size{1242, 2688};
+    Kind m_platform = Android;
+    QSize m_size{1242, 2688};
     qreal m_dp = 3;
-    bool full = false;
-    QString folder;
+    bool m_full = false;
+    QString m_folder;
     QHash<QString, int> m_permissions;
 };

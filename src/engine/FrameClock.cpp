@@ -45,9 +45,9 @@ FrameClock &FrameClock::get()
 
 FrameClock::FrameClock()
 {
-    between.setTimerType(Qt::PreciseTimer);
-    between.setInterval(20);
-    connect(&between, &QTimer::timeout, this, &FrameClock::beat);
+    m_between.setTimerType(Qt::PreciseTimer);
+    m_between.setInterval(20);
+    connect(&m_between, &QTimer::timeout, this, &FrameClock::beat);
 }
 
 void FrameClock::follow(QQuickWindow *window)
@@ -58,7 +58,7 @@ void FrameClock::follow(QQuickWindow *window)
         bool timerHasBeaten = false, isAskedFor = false;
     };
     const auto pace = std::make_shared<Pace>();
-    connect(&between, &QTimer::timeout, window, [pace] { pace->timerHasBeaten = true; });
+    connect(&m_between, &QTimer::timeout, window, [pace] { pace->timerHasBeaten = true; });
     const auto beatInFrame = [this, window, pace] {
         beat();
         pace->isAskedFor = std::exchange(pace->timerHasBeaten, false) && !pace->isAskedFor; // never twice: slow frames must end
@@ -66,41 +66,41 @@ void FrameClock::follow(QQuickWindow *window)
             window->update();
     };
     new FrameStart(window, beatInFrame);
-    setManual(manual);
+    setManual(m_manual);
 }
 
 void FrameClock::setManual(bool on)
 {
-    manual = on;
-    since.start();
-    if (manual)
-        between.stop();
+    m_manual = on;
+    m_since.start();
+    if (m_manual)
+        m_between.stop();
     else
-        between.start();
+        m_between.start();
 }
 
 void FrameClock::beat()
 {
-    if (manual || running)
+    if (m_manual || m_running)
         return;
-    between.start();
-    step(since.nsecsElapsed() / 1e9);
+    m_between.start();
+    step(m_since.nsecsElapsed() / 1e9);
 }
 
 void FrameClock::step(double seconds)
 {
-    if (running) // an event loop inside a frame
+    if (m_running) // an event loop inside a frame
         return;
-    running = true;
-    since.start();
-    const double whole = std::min(seconds, LongestFrame), dt = whole * scale;
-    realTime += seconds;
-    time += dt;
-    for (fixedRest += dt; fixedRest > FixedStep - 1e-9; fixedRest -= FixedStep) {
+    m_running = true;
+    m_since.start();
+    const double whole = std::min(seconds, LongestFrame), dt = whole * m_scale;
+    m_realTime += seconds;
+    m_time += dt;
+    for (m_fixedRest += dt; m_fixedRest > FixedStep - 1e-9; m_fixedRest -= FixedStep) {
         Scripts::get().fixedStep();
         guarded("fixed step", [this] { emit fixedStep(); });
     }
     Scripts::get().frame(dt, whole);
     guarded("frame", [&] { emit frame(dt, seconds); });
-    running = false;
+    m_running = false;
 }

@@ -16,13 +16,13 @@ public:
     static constexpr double LongestFrame = 0.1; // a longer one counts as this
 
     /// 1 as time goes. 0 stops fixed steps, frame time and waits; taps and network go on.
-    double timeScale() const { return scale; }
-    void setTimeScale(double value) { scale = value; }
+    double timeScale() const { return m_scale; }
+    void setTimeScale(double value) { m_scale = value; }
 
     /// Seconds of scaled frame time since the start.
-    double now() const { return time; }
+    double now() const { return m_time; }
     /// Seconds that have really passed, counted at each frame.
-    double realNow() const { return realTime; }
+    double realNow() const { return m_realTime; }
 
     /// Follows a window's frames (and a timer between them).
     void follow(QQuickWindow *window);
@@ -39,8 +39,8 @@ signals:
 private:
     FrameClock();
     void beat();
-    QElapsedTimer since;
-    QTimer between; // beats when the window draws nothing
-    double scale = 1, time = 0, realTime = 0, fixedRest = 0;
-    bool manual = false, running = false;
+    QElapsedTimer m_since;
+    QTimer m_between; // beats when the window draws nothing
+    double m_scale = 1, m_time = 0, m_realTime = 0, m_fixedRest = 0;
+    bool m_manual = false, m_running = false;
 };

@@ -13,20 +13,20 @@ template <class Record> class RecordList : public QAbstractListModel {
 public:
     using QAbstractListModel::QAbstractListModel;
 
-    const QList<Record> &all() const { return records; }
-    bool isEmpty() const { return records.isEmpty(); }
+    const QList<Record> &all() const { return m_records; }
+    bool isEmpty() const { return m_records.isEmpty(); }
 
     /// Other records: a view keeps its place and the rows that are in both.
     void set(const QList<Record> &now)
     {
-        const int before = int(records.size()), after = int(now.size()), both = std::min(before, after);
+        const int before = int(m_records.size()), after = int(now.size()), both = std::min(before, after);
         if (before > both) {
             beginRemoveRows({}, both, before - 1);
-            records.resize(both);
+            m_records.resize(both);
             endRemoveRows();
         }
         for (int row = 0; row < both; ++row)
-            records[row] = now[row];
+            m_records[row] = now[row];
         if (both)
             emit dataChanged(index(0), index(both - 1));
         append(now.mid(both));
@@ -35,29 +35,29 @@ public:
     {
         if (more.isEmpty())
             return;
-        beginInsertRows({}, int(records.size()), int(records.size() + more.size()) - 1);
-        records += more;
+        beginInsertRows({}, int(m_records.size()), int(m_records.size() + more.size()) - 1);
+        m_records += more;
         endInsertRows();
     }
     void change(int row, const Record &record)
     {
-        records[row] = record;
+        m_records[row] = record;
         emit dataChanged(index(row), index(row));
     }
     void remove(int row)
     {
         beginRemoveRows({}, row, row);
-        records.removeAt(row);
+        m_records.removeAt(row);
         endRemoveRows();
     }
 
-    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(records.size()); }
+    int rowCount(const QModelIndex &parent = {}) const override { return parent.isValid() ? 0 : int(m_records.size()); }
     QVariant data(const QModelIndex &index, int role) const override
     {
         QVariant value;
         int number = Qt::UserRole;
-        if (index.isValid() && index.row() < records.size())
-            Record::eachField(records[index.row()], [&](const char *, auto &field) {
+        if (index.isValid() && index.row() < m_records.size())
+            Record::eachField(m_records[index.row()], [&](const char *, auto &field) {
                 if (number++ == role)
                     value = QVariant::fromValue(field);
             });
@@ -73,5 +73,5 @@ public:
     }
 
 private:
-    QList<Record> records;
+    QList<Record> m_records;
 };

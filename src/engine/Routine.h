@@ -101,40 +101,40 @@ public:
         auto h = r.h;
         h.promise().clock = this;
         h.promise().root = h;
-        const Routine::Handle handle{h.promise().id = ++lastId};
-        roots.push_back(std::move(r));
+        const Routine::Handle handle{h.promise().id = ++m_lastId};
+        m_roots.push_back(std::move(r));
         resume(h);
         return handle;
     }
     /// From inside a routine it ends at its next co_await. One that has ended is left in peace.
     void stop(Routine::Handle handle)
     {
-        for (auto &r : roots)
+        for (auto &r : m_roots)
             if (r.h.promise().id == handle.id)
                 r.h.promise().stopped = true;
         drop();
     }
     void stopAll()
     {
-        for (auto &r : roots)
+        for (auto &r : m_roots)
             r.h.promise().stopped = true;
         drop();
     }
     void tick(double dt)
     {
         now += dt;
-        if (waits.empty())
+        if (m_waits.empty())
             return;
-        for (auto &w : std::exchange(waits, {}))
-            (w.at <= now + 1e-9 ? due : waits).push_back(w);
-        std::stable_sort(due.begin(), due.end(), [](auto &a, auto &b) { return a.at < b.at; });
-        while (!due.empty()) {
-            auto h = due.front().h;
-            due.erase(due.begin());
+        for (auto &w : std::exchange(m_waits, {}))
+            (w.at <= now + 1e-9 ? m_due : m_waits).push_back(w);
+        std::stable_sort(m_due.begin(), m_due.end(), [](auto &a, auto &b) { return a.at < b.at; });
+        while (!m_due.empty()) {
+            auto h = m_due.front().h;
+            m_due.erase(m_due.begin());
             resume(h);
         }
     }
-    bool idle() const { return roots.empty(); }
+    bool idle() const { return m_roots.empty(); }
     ~RoutineClock() { stopAll(); }
 
 private:
@@ -146,34 +146,34 @@ private:
     void drop()
     {
         auto gone = [](auto &w) { return w.h.promise().root.promise().stopped; };
-        std::erase_if(waits, gone);
-        std::erase_if(due, gone);
+        std::erase_if(m_waits, gone);
+        std::erase_if(m_due, gone);
         reap();
     }
     void resume(Routine::Frame h)
     {
-        ++depth;
+        ++m_depth;
         h.resume();
-        --depth;
+        --m_depth;
         drop();
     }
     void reap() // frames die only while none runs
     {
-        if (depth)
+        if (m_depth)
             return;
-        auto m = std::partition(roots.begin(), roots.end(), [](auto &r) { return !r.h.done() && !r.h.promise().stopped; });
-        std::vector<Routine> dead(std::make_move_iterator(m), std::make_move_iterator(roots.end()));
-        roots.erase(m, roots.end());
+        auto m = std::partition(m_roots.begin(), m_roots.end(), [](auto &r) { return !r.h.done() && !r.h.promise().stopped; });
+        std::vector<Routine> dead(std::make_move_iterator(m), std::make_move_iterator(m_roots.end()));
+        m_roots.erase(m, m_roots.end());
     }
-    std::vector<Routine> roots;
-    std::vector<Waiting> waits, due;
-    unsigned long lastId = 0;
-    int depth = 0;
+    std::vector<Routine> m_roots;
+    std::vector<Waiting> m_waits, m_due;
+    unsigned long m_lastId = 0;
+    int m_depth = 0;
 };
 
 inline auto Routine::promise_type::await_transform(Seconds s) -> Wait { return {clock->now + s.s}; }
 inline void Routine::promise_type::Wait::await_suspend(Frame h)
 {
     if (!h.promise().root.promise().stopped)
-        h.promise().clock->waits.push_back({h, at});
+        h.promise().clock->m_waits.push_back({h, at});
 }

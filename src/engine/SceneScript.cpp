@@ -19,28 +19,28 @@ struct SceneScript::Task {
     }
 };
 
-SceneScript::SceneScript(QObject *parent) : GuardedObject(parent), living(std::make_shared<int>()) { Scripts::get().add(this); }
+SceneScript::SceneScript(QObject *parent) : GuardedObject(parent), m_living(std::make_shared<int>()) { Scripts::get().add(this); }
 
 SceneScript::~SceneScript()
 {
-    awake = false; // the derived part is gone: too late for onDestroy
+    m_awake = false; // the derived part is gone: too late for onDestroy
     end();
     Scripts::get().remove(this);
 }
 
 void SceneScript::end()
 {
-    if (std::exchange(ended, true))
+    if (std::exchange(m_ended, true))
         return;
-    if (awake)
+    if (m_awake)
         guarded(metaObject()->className(), [this] { onDestroy(); });
-    routines.stopAll();
-    laterCalls.stopAll();
-    for (auto &task : std::exchange(tasks, {}))
+    m_routines.stopAll();
+    m_laterCalls.stopAll();
+    for (auto &task : std::exchange(m_tasks, {}))
         if (!task->write)
             task->token.cancel();
     dropSubscriptions();
-    living.reset();
+    m_living.reset();
 }
 
 bool SceneScript::isShown() const
@@ -53,7 +53,7 @@ bool SceneScript::isShown() const
 
 Routine::Handle SceneScript::startRoutine(Routine routine)
 {
-    return ended ? Routine::Handle() : routines.start(std::move(routine));
+    return m_ended ? Routine::Handle() : m_routines.start(std::move(routine));
 }
 
 static Routine callLater(double wait, std::function<void()> call)
@@ -64,21 +64,21 @@ static Routine callLater(double wait, std::function<void()> call)
 
 void SceneScript::invokeLater(double seconds, std::function<void()> call)
 {
-    if (!ended)
-        laterCalls.start(callLater(seconds, std::move(call)));
+    if (!m_ended)
+        m_laterCalls.start(callLater(seconds, std::move(call)));
 }
 
 void SceneScript::launchTask(bool write, const QString &what, double seconds, std::function<void()> work,
                              std::function<void(bool)> done)
 {
-    if (ended && !write) // onDestroy may still save
+    if (m_ended && !write) // onDestroy may still save
         return;
     if (!write)
         cancelTask(what);
     auto task = std::make_shared<Task>(Task{what, FrameClock::get().realNow() + seconds, std::move(done)});
     task->write = write;
-    if (!ended)
-        tasks.push_back(task);
+    if (!m_ended)
+        m_tasks.push_back(task);
     auto job = [work = std::move(work), token = task->token, finished = task->finished, name = what.toStdString(),
                 write]() mutable {
         base::CancelScope scope(token);
@@ -95,7 +95,7 @@ void SceneScript::launchTask(bool write, const QString &what, double seconds, st
 
 void SceneScript::cancelTask(const QString &what)
 {
-    std::erase_if(tasks, [&](auto &task) {
+    std::erase_if(m_tasks, [&](auto &task) {
         if (task->what != what || task->write)
             return false;
         task->token.cancel();
@@ -105,43 +105,43 @@ void SceneScript::cancelTask(const QString &what)
 
 bool SceneScript::isTaskRunning(const QString &what) const
 {
-    return std::any_of(tasks.begin(), tasks.end(), [&](auto &task) { return task->what == what; });
+    return std::any_of(m_tasks.begin(), m_tasks.end(), [&](auto &task) { return task->what == what; });
 }
 
 void SceneScript::endLateTasks()
 {
-    for (auto &task : tasks)
+    for (auto &task : m_tasks)
         if (FrameClock::get().realNow() > task->deadline && !*task->finished)
             task->expire();
 }
 
 bool SceneScript::isWorking() const
 {
-    return std::any_of(tasks.begin(), tasks.end(), [](auto &task) { return !task->timedOut && !*task->finished; });
+    return std::any_of(m_tasks.begin(), m_tasks.end(), [](auto &task) { return !task->timedOut && !*task->finished; });
 }
 
 void SceneScript::expireTasks()
 {
-    for (auto &task : tasks)
+    for (auto &task : m_tasks)
         task->expire();
 }
 
 void SceneScript::takeResults()
 {
     // One by one: a result may cancel the next, start others, or end the script.
-    for (size_t left = tasks.size(); left; --left) {
-        auto it = std::find_if(tasks.begin(), tasks.end(), [](auto &task) { return task->timedOut || *task->finished; });
-        if (it == tasks.end())
+    for (size_t left = m_tasks.size(); left; --left) {
+        auto it = std::find_if(m_tasks.begin(), m_tasks.end(), [](auto &task) { return task->timedOut || *task->finished; });
+        if (it == m_tasks.end())
             return;
         auto task = *it;
-        tasks.erase(it);
+        m_tasks.erase(it);
         guarded(metaObject()->className(), [&] { task->done(task->timedOut); });
     }
 }
 
 std::function<void(std::function<void()>)> SceneScript::poster()
 {
-    return [alive = std::weak_ptr<int>(living), main = &FrameClock::get()](std::function<void()> call) {
+    return [alive = std::weak_ptr<int>(m_living), main = &FrameClock::get()](std::function<void()> call) {
         QMetaObject::invokeMethod(
             main,
             [alive, call = std::move(call)] {
@@ -154,12 +154,12 @@ std::function<void(std::function<void()>)> SceneScript::poster()
 
 void SceneScript::keep(base::Subscription subscription)
 {
-    if (!ended)
-        subscriptions.push_back(std::move(subscription));
+    if (!m_ended)
+        m_subscriptions.push_back(std::move(subscription));
 }
 
 void SceneScript::dropSubscriptions()
 {
-    subscriptions.clear();
-    living = std::make_shared<int>(); // calls on their way are dropped too
+    m_subscriptions.clear();
+    m_living = std::make_shared<int>(); // calls on their way are dropped too
 }

@@ -57,15 +57,15 @@ public:
     virtual void onDestroy() {}           ///< last call; routines, tasks and subscriptions end right after it
 
     /// Also updated while its item is hidden or when it has none: for what must go on behind other scenes.
-    void setAlwaysTicks(bool on) { always = on; }
+    void setAlwaysTicks(bool on) { m_always = on; }
     /// Its frames, waits and delayed calls take no notice of the clock's time scale.
-    void setKeepsRealTime(bool on) { realTime = on; }
+    void setKeepsRealTime(bool on) { m_realTime = on; }
     bool isShown() const;
 
     /// Runs a routine of this script; it goes on while the scene is hidden and ends with the script.
     Routine::Handle startRoutine(Routine routine);
-    void stopRoutine(Routine::Handle routine) { routines.stop(routine); }
-    void stopRoutines() { routines.stopAll(); }
+    void stopRoutine(Routine::Handle routine) { m_routines.stop(routine); }
+    void stopRoutines() { m_routines.stopAll(); }
 
     /// Calls the function after so many seconds of frame time, also while hidden, unless the script is gone.
     void invokeLater(double seconds, std::function<void()> call);
@@ -102,8 +102,8 @@ public:
     /// Ends all subscriptions made through on() and keep().
     void dropSubscriptions();
 
-    void classBegin() override { building = true; }
-    void componentComplete() override { building = false; }
+    void classBegin() override { m_building = true; }
+    void componentComplete() override { m_building = false; }
 
 private:
     friend class Scripts; // the engine's side of the life above
@@ -136,9 +136,9 @@ private:
     void takeResults();
     void end();
 
-    RoutineClock routines, laterCalls;
-    std::vector<std::shared_ptr<Task>> tasks;
-    std::vector<base::Subscription> subscriptions;
-    std::shared_ptr<int> living; // calls posted to the main thread are made while this lives
-    bool always = false, realTime = false, building = false, awake = false, started = false, ended = false;
+    RoutineClock m_routines, m_laterCalls;
+    std::vector<std::shared_ptr<Task>> m_tasks;
+    std::vector<base::Subscription> m_subscriptions;
+    std::shared_ptr<int> m_living; // calls posted to the main thread are made while this lives
+    bool m_always = false, m_realTime = false, m_building = false, m_awake = false, m_started = false, m_ended = false;
 };

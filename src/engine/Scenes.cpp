@@ -21,12 +21,12 @@ private:
     void incubatingObjectCountChanged(int count) override
     {
         if (!count)
-            timer.stop();
-        else if (!timer.isActive())
-            timer.start(0, this);
+            m_timer.stop();
+        else if (!m_timer.isActive())
+            m_timer.start(0, this);
     }
     void timerEvent(QTimerEvent *) override { incubateFor(6); }
-    QBasicTimer timer;
+    QBasicTimer m_timer;
 };
 
 QMap<QString, QUrl> &sceneFiles()
@@ -80,24 +80,24 @@ static void notePlaces(QQuickItem *item, std::vector<std::function<void()>> &pla
 
 class SceneLoad::Incubator : public QQmlIncubator {
 public:
-    explicit Incubator(SceneLoad *load) : QQmlIncubator(Asynchronous), load(load) {}
+    explicit Incubator(SceneLoad *load) : QQmlIncubator(Asynchronous), m_load(load) {}
 
 private:
-    void setInitialState(QObject *root) override { load->made(root); }
+    void setInitialState(QObject *root) override { m_load->made(root); }
     void statusChanged(Status status) override
     {
         if (status == Error)
-            load->fail(errors().value(0).toString());
+            m_load->fail(errors().value(0).toString());
         else if (status == Ready) {
-            load->part = 0.9;
-            if (!load->held)
-                load->allowActivation();
+            m_load->m_part = 0.9;
+            if (!m_load->m_held)
+                m_load->allowActivation();
         }
     }
-    SceneLoad *load;
+    SceneLoad *m_load;
 };
 
-SceneLoad::SceneLoad(const QString &name, bool alone, bool held) : sceneName(name), alone(alone), held(held)
+SceneLoad::SceneLoad(const QString &name, bool alone, bool held) : m_sceneName(name), m_alone(alone), m_held(held)
 {
     QMetaObject::invokeMethod(this, &SceneLoad::begin, Qt::QueuedConnection); // the caller connects first
 }
@@ -107,49 +107,49 @@ SceneLoad::~SceneLoad() = default;
 void SceneLoad::begin()
 {
     auto &scenes = Scenes::get();
-    if (over)
+    if (m_over)
         return;
-    if (scenes.isLoaded(sceneName) && !alone)
+    if (scenes.isLoaded(m_sceneName) && !m_alone)
         return scenes.activate(this);
-    if (!scenes.engine || !sceneFiles().contains(sceneName))
+    if (!scenes.m_engine || !sceneFiles().contains(m_sceneName))
         return fail("no such scene");
-    component = std::make_unique<QQmlComponent>(scenes.engine);
-    connect(component.get(), &QQmlComponent::statusChanged, this, &SceneLoad::create);
-    component->loadUrl(sceneFiles()[sceneName], QQmlComponent::Asynchronous);
+    m_component = std::make_unique<QQmlComponent>(scenes.m_engine);
+    connect(m_component.get(), &QQmlComponent::statusChanged, this, &SceneLoad::create);
+    m_component->loadUrl(sceneFiles()[m_sceneName], QQmlComponent::Asynchronous);
     create();
 }
 
 void SceneLoad::create()
 {
-    if (over || incubator || component->isLoading())
+    if (m_over || m_incubator || m_component->isLoading())
         return;
-    if (component->isError())
-        return fail(component->errorString().trimmed());
-    part = 0.3;
-    incubator = std::make_unique<Incubator>(this);
-    component->create(*incubator);
+    if (m_component->isError())
+        return fail(m_component->errorString().trimmed());
+    m_part = 0.3;
+    m_incubator = std::make_unique<Incubator>(this);
+    m_component->create(*m_incubator);
 }
 
 void SceneLoad::made(QObject *object)
 {
-    root = qobject_cast<QQuickItem *>(object);
-    if (!root)
+    m_root = qobject_cast<QQuickItem *>(object);
+    if (!m_root)
         return;
-    root->setVisible(false);
-    root->setParent(Scenes::get().stage);
-    root->setParentItem(Scenes::get().stage);
-    Scripts::get().hold(root);
+    m_root->setVisible(false);
+    m_root->setParent(Scenes::get().m_stage);
+    m_root->setParentItem(Scenes::get().m_stage);
+    Scripts::get().hold(m_root);
     Scenes::get().adoptDesign();
 }
 
 void SceneLoad::allowActivation()
 {
-    held = false;
-    if (part >= 0.9)
+    m_held = false;
+    if (m_part >= 0.9)
         QMetaObject::invokeMethod(
             this,
             [this] {
-                if (!over)
+                if (!m_over)
                     Scenes::get().activate(this);
             },
             Qt::QueuedConnection);
@@ -157,23 +157,23 @@ void SceneLoad::allowActivation()
 
 void SceneLoad::fail(const QString &why)
 {
-    if (!over)
-        Debugger::LogError(("scene " + sceneName + ": " + why).toStdString());
+    if (!m_over)
+        Debugger::LogError(("scene " + m_sceneName + ": " + why).toStdString());
     giveUp(why);
 }
 
 void SceneLoad::giveUp(const QString &why)
 {
-    if (std::exchange(over, true))
+    if (std::exchange(m_over, true))
         return;
-    Scenes::get().loads.removeOne(this);
-    if (root) {
-        Scripts::get().end(root);
-        if (!incubator->isLoading())
-            root->deleteLater();
+    Scenes::get().m_loads.removeOne(this);
+    if (m_root) {
+        Scripts::get().end(m_root);
+        if (!m_incubator->isLoading())
+            m_root->deleteLater();
     }
-    if (incubator && incubator->isLoading())
-        incubator->clear(); // takes the half-made root with it
+    if (m_incubator && m_incubator->isLoading())
+        m_incubator->clear(); // takes the half-made root with it
     deleteLater();
     guarded("scene load", [&] { emit failed(why); });
 }
@@ -186,14 +186,14 @@ Scenes &Scenes::get()
 
 void Scenes::setStage(QQmlEngine *newEngine, QQuickItem *newStage)
 {
-    while (!loads.isEmpty())
-        loads.last()->giveUp("the stage has gone");
-    while (!scenes.isEmpty())
-        end(scenes.size() - 1);
-    engine = newEngine;
-    stage = newStage;
-    if (engine && !engine->incubationController())
-        engine->setIncubationController(new Incubation(engine));
+    while (!m_loads.isEmpty())
+        m_loads.last()->giveUp("the stage has gone");
+    while (!m_scenes.isEmpty())
+        end(m_scenes.size() - 1);
+    m_engine = newEngine;
+    m_stage = newStage;
+    if (m_engine && !m_engine->incubationController())
+        m_engine->setIncubationController(new Incubation(m_engine));
 }
 
 void Scenes::define(const QString &name, const QUrl &file) { sceneFiles()[name] = file; }
@@ -202,20 +202,20 @@ QUrl Scenes::fileOf(const QString &type) { return QUrl(type.contains(u':') ? typ
 
 SceneLoad *Scenes::start(const QString &name, bool alone, bool held)
 {
-    for (auto *load : loads)
-        if (load->sceneName == name && load->alone == alone) {
+    for (auto *load : m_loads)
+        if (load->m_sceneName == name && load->m_alone == alone) {
             if (!held)
                 load->allowActivation();
             return load;
         }
-    loads.append(new SceneLoad(name, alone, held));
-    return loads.last();
+    m_loads.append(new SceneLoad(name, alone, held));
+    return m_loads.last();
 }
 
 SceneLoad *Scenes::load(const QString &name, bool holdActivation)
 {
-    for (auto *load : QList(loads))
-        if (load->alone && load->sceneName != name)
+    for (auto *load : QList(m_loads))
+        if (load->m_alone && load->m_sceneName != name)
             load->giveUp("another scene is wanted");
     return start(name, true, holdActivation);
 }
@@ -224,21 +224,21 @@ SceneLoad *Scenes::loadOnTop(const QString &name, bool holdActivation) { return 
 
 void Scenes::activate(SceneLoad *load)
 {
-    load->over = true;
-    load->part = 1;
+    load->m_over = true;
+    load->m_part = 1;
     load->deleteLater();
-    loads.removeOne(load);
-    const QString name = load->sceneName;
-    if (load->root) {
-        if (load->alone) {
-            while (!scenes.isEmpty())
-                end(scenes.size() - 1);
-            while (!loads.isEmpty())
-                loads.last()->giveUp("another scene has taken the stage");
+    m_loads.removeOne(load);
+    const QString name = load->m_sceneName;
+    if (load->m_root) {
+        if (load->m_alone) {
+            while (!m_scenes.isEmpty())
+                end(m_scenes.size() - 1);
+            while (!m_loads.isEmpty())
+                m_loads.last()->giveUp("another scene has taken the stage");
             guarded("scenes", [this] { emit emptied(); });
         }
-        QPointer<QQuickItem> root = load->root;
-        scenes.append({name, root});
+        QPointer<QQuickItem> root = load->m_root;
+        m_scenes.append({name, root});
         connect(root, &QQuickItem::visibleChanged, this, &Scenes::adoptDesign);
         if (root->metaObject()->indexOfSignal("designSizeChanged()") >= 0) // a scene may have one for each way the screen lies
             connect(root, SIGNAL(designSizeChanged()), this, SLOT(adoptDesign()));
@@ -252,7 +252,7 @@ void Scenes::activate(SceneLoad *load)
 
 void Scenes::end(int index)
 {
-    auto [name, root, places] = scenes.takeAt(index);
+    auto [name, root, places] = m_scenes.takeAt(index);
     if (root) {
         root->setVisible(false);
         Scripts::get().end(root);
@@ -266,7 +266,7 @@ void Scenes::end(int index)
 
 QQuickItem *Scenes::find(const QString &name) const
 {
-    for (auto &scene : scenes)
+    for (auto &scene : m_scenes)
         if (scene.name == name)
             return scene.root;
     return nullptr;
@@ -277,7 +277,7 @@ void Scenes::setShown(const QString &name, bool shown)
     auto *root = find(name);
     if (!root || root->isVisible() == shown)
         return;
-    auto &places = std::find_if(scenes.begin(), scenes.end(), [&](auto &scene) { return scene.root == root; })->places;
+    auto &places = std::find_if(m_scenes.begin(), m_scenes.end(), [&](auto &scene) { return scene.root == root; })->places;
     const auto before = std::exchange(places, {});
     if (!shown)
         notePlaces(root, places);
@@ -288,28 +288,28 @@ void Scenes::setShown(const QString &name, bool shown)
 
 void Scenes::unload(const QString &name)
 {
-    for (auto *load : QList(loads))
-        if (load->sceneName == name)
+    for (auto *load : QList(m_loads))
+        if (load->m_sceneName == name)
             load->giveUp("not wanted any more");
-    for (int i = scenes.size() - 1; i >= 0; --i)
-        if (scenes[i].name == name)
+    for (int i = m_scenes.size() - 1; i >= 0; --i)
+        if (m_scenes[i].name == name)
             return end(i);
 }
 
 QStringList Scenes::loaded() const
 {
     QStringList names;
-    for (auto &scene : scenes)
+    for (auto &scene : m_scenes)
         names += scene.name;
     return names;
 }
 
 void Scenes::freeUnused()
 {
-    if (engine)
-        engine->collectGarbage();
-    if (stage && stage->window())
-        stage->window()->releaseResources();
+    if (m_engine)
+        m_engine->collectGarbage();
+    if (m_stage && m_stage->window())
+        m_stage->window()->releaseResources();
 }
 
 // The topmost shown scene that names a size decides. When there is none, one that is being made does, so that it needn't
@@ -322,10 +322,10 @@ void Scenes::adoptDesign()
             Design::get().setSize(size, root->property("handSized").toBool());
         return !size.isEmpty();
     };
-    for (int i = scenes.size() - 1; i >= 0; --i)
-        if (scenes[i].root && scenes[i].root->isVisible() && adopt(scenes[i].root))
+    for (int i = m_scenes.size() - 1; i >= 0; --i)
+        if (m_scenes[i].root && m_scenes[i].root->isVisible() && adopt(m_scenes[i].root))
             return;
-    for (auto *load : loads)
-        if (adopt(load->root))
+    for (auto *load : m_loads)
+        if (adopt(load->m_root))
             return;
 }

@@ -18,9 +18,9 @@ class QQmlIncubator;
 class SceneLoad : public QObject {
     Q_OBJECT
 public:
-    QString name() const { return sceneName; }
+    QString name() const { return m_sceneName; }
     /// 0 to 1; a load whose activation is held stops at 0.9.
-    double progress() const { return part; }
+    double progress() const { return m_part; }
     void allowActivation();
 
 signals:
@@ -37,12 +37,12 @@ private:
     void made(QObject *root);
     void fail(const QString &why);
     void giveUp(const QString &why); // no error: it is not wanted any more
-    QString sceneName;
-    double part = 0;
-    bool alone, held, over = false;
-    std::unique_ptr<QQmlComponent> component;
-    std::unique_ptr<QQmlIncubator> incubator;
-    QPointer<QQuickItem> root;
+    QString m_sceneName;
+    double m_part = 0;
+    bool m_alone, m_held, m_over = false;
+    std::unique_ptr<QQmlComponent> m_component;
+    std::unique_ptr<QQmlIncubator> m_incubator;
+    QPointer<QQuickItem> m_root;
 };
 
 /// The loaded scenes, one on top of the other. Main thread.
@@ -53,8 +53,8 @@ public:
 
     /// The engine that creates scenes and the item that holds them.
     void setStage(QQmlEngine *engine, QQuickItem *stage);
-    QQmlEngine *qmlEngine() const { return engine; }
-    QQuickItem *stageItem() const { return stage; }
+    QQmlEngine *qmlEngine() const { return m_engine; }
+    QQuickItem *stageItem() const { return m_stage; }
     /// Which file a scene's name stands for.
     static void define(const QString &name, const QUrl &file);
     static QMap<QString, QUrl> defined();
@@ -98,10 +98,10 @@ private:
     SceneLoad *start(const QString &name, bool alone, bool held);
     void activate(SceneLoad *load);
     void end(int index);
-    QQmlEngine *engine = nullptr;
-    QPointer<QQuickItem> stage;
-    QList<Loaded> scenes;
-    QList<SceneLoad *> loads;
+    QQmlEngine *m_engine = nullptr;
+    QPointer<QQuickItem> m_stage;
+    QList<Loaded> m_scenes;
+    QList<SceneLoad *> m_loads;
 };
 
 /// Registers a scene, in the .cpp file of its script:

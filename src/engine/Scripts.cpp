@@ -30,31 +30,31 @@ Scripts &Scripts::get()
 
 void Scripts::remove(SceneScript *script)
 {
-    auto it = std::find(all.begin(), all.end(), script);
-    if (rounds)
+    auto it = std::find(m_all.begin(), m_all.end(), script);
+    if (m_rounds)
         *it = nullptr;
     else
-        all.erase(it);
+        m_all.erase(it);
 }
 
 // Scripts may come and go meanwhile; those that come wait for the next round.
 template <class Call> void Scripts::each(Call call)
 {
-    ++rounds;
-    for (size_t i = 0, count = all.size(); i < count; ++i)
-        if (all[i] && !all[i]->ended)
-            call(all[i]);
-    if (--rounds == 0)
-        std::erase(all, nullptr);
+    ++m_rounds;
+    for (size_t i = 0, count = m_all.size(); i < count; ++i)
+        if (m_all[i] && !m_all[i]->m_ended)
+            call(m_all[i]);
+    if (--m_rounds == 0)
+        std::erase(m_all, nullptr);
 }
 
 bool Scripts::wakeUp(SceneScript *script)
 {
-    if (script->awake)
+    if (script->m_awake)
         return true;
-    if (script->building || (!held.empty() && isBelow(script, held)))
+    if (script->m_building || (!m_held.empty() && isBelow(script, m_held)))
         return false;
-    script->awake = true;
+    script->m_awake = true;
     // What deletes a script without Scenes deletes its parent: at this signal the script is still whole.
     if (auto *parent = script->parent())
         QObject::connect(parent, &QObject::destroyed, script, [script] { script->end(); });
@@ -64,16 +64,16 @@ bool Scripts::wakeUp(SceneScript *script)
 
 void Scripts::wake(QObject *root)
 {
-    std::erase(held, root);
+    std::erase(m_held, root);
     each([&](SceneScript *script) {
-        if (!script->awake && isBelow(script, {root}))
+        if (!script->m_awake && isBelow(script, {root}))
             wakeUp(script);
     });
 }
 
 void Scripts::end(QObject *root)
 {
-    std::erase(held, root);
+    std::erase(m_held, root);
     each([&](SceneScript *script) {
         if (isBelow(script, {root}))
             script->end();
@@ -102,7 +102,7 @@ void Scripts::finishWrites()
 
 bool Scripts::isWorking() const
 {
-    return std::ranges::any_of(all, [](auto *script) { return script && script->isWorking(); })
+    return std::ranges::any_of(m_all, [](auto *script) { return script && script->isWorking(); })
            || std::ranges::any_of(m_writes, [](auto &write) { return !*write.finished && !write.token.cancelled(); });
 }
 
@@ -116,7 +116,7 @@ void Scripts::expireTasks()
 void Scripts::fixedStep()
 {
     each([](SceneScript *script) {
-        if (script->started && (script->always || script->isShown()))
+        if (script->m_started && (script->m_always || script->isShown()))
             guarded(script->metaObject()->className(), [&] { script->FixedUpdate(); });
     });
 }
@@ -126,22 +126,22 @@ void Scripts::frame(double dt, double whole)
     each([&](SceneScript *script) { wakeUp(script); }); // all Awake come before any Start
     each([&](SceneScript *script) {
         script->endLateTasks();
-        if (!script->awake || !(script->always || script->isShown()))
+        if (!script->m_awake || !(script->m_always || script->isShown()))
             return;
         const char *name = script->metaObject()->className();
-        if (!script->started) {
-            script->started = true;
+        if (!script->m_started) {
+            script->m_started = true;
             guarded(name, [&] { script->Start(); });
         }
         script->takeResults();
-        if (!script->ended)
-            guarded(name, [&] { script->Update(script->realTime ? whole : dt); });
+        if (!script->m_ended)
+            guarded(name, [&] { script->Update(script->m_realTime ? whole : dt); });
     });
     each([&](SceneScript *script) {
-        if (!script->awake)
+        if (!script->m_awake)
             return;
-        const double passed = script->realTime ? whole : dt;
-        script->routines.tick(passed);
-        script->laterCalls.tick(passed);
+        const double passed = script->m_realTime ? whole : dt;
+        script->m_routines.tick(passed);
+        script->m_laterCalls.tick(passed);
     });
 }

@@ -13,11 +13,11 @@ class Scripts {
 public:
     static Scripts &get();
 
-    void add(SceneScript *script) { all.push_back(script); }
+    void add(SceneScript *script) { m_all.push_back(script); }
     void remove(SceneScript *script);
 
     /// The scripts of a scene that is still being made sleep until it is woken.
-    void hold(QObject *root) { held.push_back(root); }
+    void hold(QObject *root) { m_held.push_back(root); }
     void wake(QObject *root);
     /// Last calls of all scripts below an object that is about to go.
     void end(QObject *root);
@@ -42,9 +42,9 @@ public:
 private:
     template <class Call> void each(Call call);
     bool wakeUp(SceneScript *script);
-    std::vector<SceneScript *> all; // null: gone while a round was on
-    std::vector<QObject *> held;
-    int rounds = 0;
+    std::vector<SceneScript *> m_all; // null: gone while a round was on
+    std::vector<QObject *> m_held;
+    int m_rounds = 0;
 
     struct Write {
         QString name;

@@ -109,7 +109,7 @@ static void showPrompts(AppWindow &window)
     prompts->setParent(window.stage());
 }
 
-App::App(const Options &options) : dataLock(options.data)
+App::App(const Options &options) : m_dataLock(options.data)
 {
     if (!std::filesystem::exists(options.settings))
         base::writeFile(options.settings, FirstSettings);
@@ -144,21 +144,21 @@ App::App(const Options &options) : dataLock(options.data)
     QKLibrary::WIFI::standIn = settings.flag("wifi/standin");
     capture::StandIn::set(cameraStandIn(settings, serverIsHere));
 
-    appWindow = std::make_unique<AppWindow>();
-    Pictures::install(&appWindow->engine());
+    m_appWindow = std::make_unique<AppWindow>();
+    Pictures::install(&m_appWindow->engine());
     Pictures::setFetch(HttpApi::GetImgCache);
-    showPrompts(*appWindow);
+    showPrompts(*m_appWindow);
     SceneSwitch::landscape = device.landscape();
-    QObject::connect(&Scenes::get(), &Scenes::emptied, appWindow.get(), [] { // a log-out can come in a paused sub-scene
+    QObject::connect(&Scenes::get(), &Scenes::emptied, m_appWindow.get(), [] { // a log-out can come in a paused sub-scene
         SceneSwitch::restoreDevice();
         Device::get().setFullScreen(false);
     });
-    userFiles = SeverLoad::userChanged.subscribe([] { ExcelAccess::UseFolder(SeverLoad::LocalAllPaths); });
+    m_userFiles = SeverLoad::userChanged.subscribe([] { ExcelAccess::UseFolder(SeverLoad::LocalAllPaths); });
 }
 
 App::~App()
 {
-    appWindow.reset();
+    m_appWindow.reset();
     BleCentral::shutDown();
     PianoGateway::Shutdown();
     Scripts::get().finishWrites();
@@ -175,7 +175,7 @@ void App::open(const QString &name)
         return;
     }
     scenes.load(SeverLoad::SceneName);
-    auto *waiting = new QObject(appWindow.get());
+    auto *waiting = new QObject(m_appWindow.get());
     QObject::connect(
         &Pages::get(), &Pages::opened, waiting,
         [waiting, name] {

@@ -21,13 +21,13 @@ public:
     /// Ends every thread.
     ~App();
 
-    AppWindow &window() { return *appWindow; }
+    AppWindow &window() { return *m_appWindow; }
     /// Loads a scene by its name: "Load" is the first one, "Gallery" shows the widgets. A page is opened
     /// over the home screen, after the login.
     void open(const QString &name);
 
 private:
-    FolderLock dataLock;
-    std::unique_ptr<AppWindow> appWindow;
-    base::Subscription userFiles;
+    FolderLock m_dataLock;
+    std::unique_ptr<AppWindow> m_appWindow;
+    base::Subscription m_userFiles;
 };

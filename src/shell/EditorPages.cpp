@@ -119,7 +119,7 @@ void EditorPages::showText(const char *page, QString EditorPages::*place, const 
 {
     onPages([page, place, text](EditorPages &self) {
         self.*place = text;
-        ++self.texts[QLatin1String(page)];
+        ++self.m_texts[QLatin1String(page)];
         emit self.textsChanged();
         setPrompt(page, true);
     });
@@ -128,7 +128,7 @@ void EditorPages::showText(const char *page, QString EditorPages::*place, const 
 void EditorPages::showPrompt(const QString &text, bool lacksPiano)
 {
     onPages([lacksPiano](EditorPages &self) { self.m_lacksPiano = lacksPiano; });
-    showText("ProtmptPage", &EditorPages::promptText, text);
+    showText("ProtmptPage", &EditorPages::m_promptText, text);
 }
 
 void EditorPages::connectPiano()
@@ -139,15 +139,15 @@ void EditorPages::connectPiano()
 
 void EditorPages::OnHorizontalScreenProtmptPage(const QString &text)
 {
-    showText("HorizontalScreenProtmptPage", &EditorPages::landscapeText, text);
+    showText("HorizontalScreenProtmptPage", &EditorPages::m_landscapeText, text);
 }
 
 void EditorPages::hideLater(const char *page, double seconds)
 {
     onPages([page, seconds](EditorPages &self) {
         const QString name = QLatin1String(page);
-        self.invokeLater(seconds, [&self, page, name, number = self.texts[name]] {
-            if (number == self.texts[name])
+        self.invokeLater(seconds, [&self, page, name, number = self.m_texts[name]] {
+            if (number == self.m_texts[name])
                 setPrompt(page, false);
         });
     });
@@ -156,19 +156,19 @@ void EditorPages::hideLater(const char *page, double seconds)
 void EditorPages::IntentShow(const QString &text, double seconds, const QString &icon)
 {
     onPages([icon](EditorPages &self) { self.m_noticeIcon = icon; });
-    showText("IntentPrompt", &EditorPages::noticeText, text);
+    showText("IntentPrompt", &EditorPages::m_noticeText, text);
     if (seconds > 0)
         hideLater("IntentPrompt", seconds);
 }
 
 void EditorPages::showNoNetwork(double seconds) { IntentShow(Texts::NoNetwork, seconds, "wifi-off"); }
 
-void EditorPages::OnBlePromptBoxPageShow(const QString &text) { showText("BlePromptBox", &EditorPages::pianoText, text); }
+void EditorPages::OnBlePromptBoxPageShow(const QString &text) { showText("BlePromptBox", &EditorPages::m_pianoText, text); }
 void EditorPages::OnBlePromptBoxPageHide() { hideLater("BlePromptBox", 1.5); }
 
 void EditorPages::setLook(ButtonLook now)
 {
-    look = now;
+    m_look = now;
     emit buttonLookChanged();
 }
 
@@ -225,7 +225,8 @@ void EditorPages::HistoryUserHide() { hide(NowRoom::PageName); }
 
 void EditorPages::Init_event()
 {
-    pianoPrompts = communicationManger::prompTmessage_event.subscribe([this](const QString &text) { deal_prompTmessage(text); });
+    m_pianoPrompts =
+        communicationManger::prompTmessage_event.subscribe([this](const QString &text) { deal_prompTmessage(text); });
 }
 
 void EditorPages::deal_prompTmessage(const QString &messge)

@@ -120,18 +120,18 @@ public:
 
     /// Listens to the connection manager's prompts, or no longer.
     void Init_event();
-    void Remove_event() { pianoPrompts.reset(); }
+    void Remove_event() { m_pianoPrompts.reset(); }
     /// The piano has come or gone: what plays on it is paused.
     void deal_prompTmessage(const QString &messge);
 
     /// The prompts that are up.
     QStringList shown() const { return m_prompts; }
     bool isButtonParked() const { return m_parked; }
-    QString prompt() const { return promptText; }
-    QString landscapePrompt() const { return landscapeText; }
-    QString pianoPrompt() const { return pianoText; }
-    QString notice() const { return noticeText; }
-    ButtonLook buttonLook() const { return look; }
+    QString prompt() const { return m_promptText; }
+    QString landscapePrompt() const { return m_landscapeText; }
+    QString pianoPrompt() const { return m_pianoText; }
+    QString notice() const { return m_noticeText; }
+    ButtonLook buttonLook() const { return m_look; }
 
     EditorPages();
     ~EditorPages() override;
@@ -160,8 +160,8 @@ private:
     QStringList m_prompts;
     QString m_noticeIcon;
     bool m_parked = false, m_lacksPiano = false;
-    QString promptText, landscapeText, pianoText, noticeText;
-    ButtonLook look = HomeLook;
-    QHash<QString, int> texts; // how many a page has shown: a delayed end belongs to one of them
-    base::Subscription pianoPrompts;
+    QString m_promptText, m_landscapeText, m_pianoText, m_noticeText;
+    ButtonLook m_look = HomeLook;
+    QHash<QString, int> m_texts; // how many a page has shown: a delayed end belongs to one of them
+    base::Subscription m_pianoPrompts;
 };

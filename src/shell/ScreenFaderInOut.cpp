@@ -26,42 +26,42 @@ void ScreenFaderInOut::Start() { startRoutine(loadAsync()); }
 
 void ScreenFaderInOut::Update(double dt)
 {
-    if (std::exchange(SingDetails::IsScreenFaderInOut, false) && !loading)
+    if (std::exchange(SingDetails::IsScreenFaderInOut, false) && !m_loading)
         startRoutine(LoadingScene(ScreenName));
-    if (!loading && !returning && (orderWait += dt) > LongestOrderWait)
+    if (!m_loading && !m_returning && (m_orderWait += dt) > LongestOrderWait)
         Scenes::get().unload(SceneSwitch::Overlay);
-    if (!IsGame4 || returning)
+    if (!IsGame4 || m_returning)
         return;
     if (game4Manger::isLoadOver.take())
         Scenes::get().unload(SceneSwitch::Overlay);
-    else if ((staffWait += dt) > LongestStaffWait)
+    else if ((m_staffWait += dt) > LongestStaffWait)
         fail(ScreenName);
 }
 
 void ScreenFaderInOut::setSlider(int permille)
 {
-    slider = permille;
+    m_slider = permille;
     emit loadSliderChanged();
 }
 
 Routine ScreenFaderInOut::loadAsync()
 {
-    for (setSlider(0); slider < 900; setSlider(slider + 50))
+    for (setSlider(0); m_slider < 900; setSlider(m_slider + 50))
         co_await nextFrame();
     for (;;) {
-        if (takeReturnFlags() && !returning) {
-            returning = true;
+        if (takeReturnFlags() && !m_returning) {
+            m_returning = true;
             invokeLater(3, [this] { OnDestroys(); });
         }
-        if (slider < 1000)
-            setSlider(slider + 1);
+        if (m_slider < 1000)
+            setSlider(m_slider + 1);
         co_await nextFrame();
     }
 }
 
 Routine ScreenFaderInOut::LoadingScene(QString scene)
 {
-    loading = true;
+    m_loading = true;
     Device::get().setFullScreen(true);
     game4Manger::isLoadOver.take(); // of an earlier run
     QPointer<SceneLoad> load = Scenes::get().loadOnTop(scene, true);

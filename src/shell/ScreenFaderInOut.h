@@ -15,7 +15,7 @@ public:
     static inline QString ScreenName; ///< the sub-scene to load
 
     explicit ScreenFaderInOut(QObject *parent = nullptr);
-    double loadSlider() const { return slider / 1000.0; }
+    double loadSlider() const { return m_slider / 1000.0; }
     /// The way into a sub-scene behind an overlay of its own, "ProcessAnimationShuPing", which leaves full screen as it is.
     static Routine LoadingSceneShuPing(const QString &scene);
 
@@ -34,8 +34,8 @@ private:
     void fail(const QString &scene);
     void OnDestroys();
 
-    int slider = 0; // thousandths, so that the steps are exact
-    bool loading = false, returning = false;
+    int m_slider = 0; // thousandths, so that the steps are exact
+    bool m_loading = false, m_returning = false;
     bool IsGame4 = false; // "game4" is active but its staff is not ready
-    double staffWait = 0, orderWait = 0;
+    double m_staffWait = 0, m_orderWait = 0;
 };

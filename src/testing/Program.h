@@ -8,30 +8,30 @@ class Program {
 public:
     Program(const QString &name, const QStringList &arguments)
     {
-        process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        process.start(QCoreApplication::applicationDirPath() + '/' + name, arguments);
+        m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+        m_process.start(QCoreApplication::applicationDirPath() + '/' + name, arguments);
     }
     ~Program() { stop(); }
     void stop()
     {
-        process.kill();
-        process.waitForFinished();
+        m_process.kill();
+        m_process.waitForFinished();
     }
     /// What it has returned and written, once it has ended by itself.
     std::pair<int, QString> result()
     {
-        process.waitForFinished(120000);
-        return {process.exitCode(), output += QString::fromUtf8(process.readAllStandardOutput())};
+        m_process.waitForFinished(120000);
+        return {m_process.exitCode(), m_output += QString::fromUtf8(m_process.readAllStandardOutput())};
     }
-    qint64 id() const { return process.processId(); }
+    qint64 id() const { return m_process.processId(); }
     /// What follows the first word of the last line that begins with it; null when there is none yet.
     QString said(const QString &word)
     {
-        process.waitForReadyRead(1);
-        output += QString::fromUtf8(process.readAllStandardOutput());
-        auto at = output.lastIndexOf(word + ' ');
-        auto end = output.indexOf('\n', at);
-        return at < 0 || end < 0 ? QString() : output.mid(at + word.size() + 1, end - at - word.size() - 1);
+        m_process.waitForReadyRead(1);
+        m_output += QString::fromUtf8(m_process.readAllStandardOutput());
+        auto at = m_output.lastIndexOf(word + ' ');
+        auto end = m_output.indexOf('\n', at);
+        return at < 0 || end < 0 ? QString() : m_output.mid(at + word.size() + 1, end - at - word.size() - 1);
     }
     /// The port on which it listens.
     int port()
@@ -44,6 +44,6 @@ public:
     }
 
 private:
-    QProcess process;
-    QString output;
+    QProcess m_process;
+    QString m_output;
 };

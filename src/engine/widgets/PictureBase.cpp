@@ -10,27 +10,27 @@ PictureBase::PictureBase(QQuickItem *parent) : QQuickItem(parent)
     setFlag(ItemHasContents);
     connect(&Design::get(), &Design::zoomChanged, this, &QQuickItem::polish);
     connect(&Pictures::get(), &Pictures::forgotten, this, [this](const QString &address) {
-        if (address == from && !look.size.isEmpty())
+        if (address == m_from && !m_look.size.isEmpty())
             load();
     });
 }
 
 void PictureBase::setAddress(const QString &address)
 {
-    if (from == address)
+    if (m_from == address)
         return;
-    from = address;
-    look.size = {}; // what is shown belongs to the old one
-    wait.reset();
+    m_from = address;
+    m_look.size = {}; // what is shown belongs to the old one
+    m_wait.reset();
     polish();
     emit addressChanged();
 }
 
 void PictureBase::setRadius(qreal radius)
 {
-    if (corner == radius)
+    if (m_corner == radius)
         return;
-    corner = radius;
+    m_corner = radius;
     polish();
     emit radiusChanged();
 }
@@ -39,8 +39,8 @@ void PictureBase::setFill(Fill fill)
 {
     if (this->fill() == fill)
         return;
-    look.fill = PictureLook::Fill(fill);
-    look.size = {};
+    m_look.fill = PictureLook::Fill(fill);
+    m_look.size = {};
     polish();
     emit fillChanged();
 }
@@ -57,15 +57,15 @@ void PictureBase::geometryChange(const QRectF &now, const QRectF &before)
 void PictureBase::updatePolish()
 {
     const qreal zoom = Design::get().zoom(); // a picture that is shrunk only when it is drawn loses its thin lines
-    const PictureLook wanted{(size() * zoom).toSize(), qRound(corner * zoom), look.fill};
-    if (wanted == look)
+    const PictureLook wanted{(size() * zoom).toSize(), qRound(m_corner * zoom), m_look.fill};
+    if (wanted == m_look)
         return;
-    const bool other = look.size.isEmpty(); // else only the size changes: the old picture serves until then
-    look = wanted;
-    wait.reset();
-    if (from.isEmpty() || look.size.isEmpty())
+    const bool other = m_look.size.isEmpty(); // else only the size changes: the old picture serves until then
+    m_look = wanted;
+    m_wait.reset();
+    if (m_from.isEmpty() || m_look.size.isEmpty())
         return show({});
-    const QImage ready = Pictures::get().find(from, look);
+    const QImage ready = Pictures::get().find(m_from, m_look);
     if (other || !ready.isNull())
         show(ready);
     if (ready.isNull())
@@ -74,14 +74,14 @@ void PictureBase::updatePolish()
 
 void PictureBase::load()
 {
-    wait = Pictures::get().load(from, look, [this](const QImage &picture) { show(picture); });
+    m_wait = Pictures::get().load(m_from, m_look, [this](const QImage &picture) { show(picture); });
 }
 
 void PictureBase::show(const QImage &picture)
 {
     const bool was = isReady();
-    image = picture;
-    fresh = true;
+    m_image = picture;
+    m_fresh = true;
     update();
     if (isReady() != was)
         emit readyChanged();
@@ -90,7 +90,7 @@ void PictureBase::show(const QImage &picture)
 QSGNode *PictureBase::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
 {
     auto *node = static_cast<QSGImageNode *>(old);
-    if (image.isNull()) {
+    if (m_image.isNull()) {
         delete node;
         return nullptr;
     }
@@ -98,14 +98,14 @@ QSGNode *PictureBase::updatePaintNode(QSGNode *old, UpdatePaintNodeData *)
         node = window()->createImageNode();
         node->setOwnsTexture(true);
         node->setFiltering(QSGTexture::Linear);
-        fresh = true;
+        m_fresh = true;
     }
-    if (fresh)
-        node->setTexture(window()->createTextureFromImage(image));
-    fresh = false;
+    if (m_fresh)
+        node->setTexture(window()->createTextureFromImage(m_image));
+    m_fresh = false;
     QSize box = size().toSize();
     if (fill() == Fit)
-        box = image.size().scaled(box, Qt::KeepAspectRatio);
+        box = m_image.size().scaled(box, Qt::KeepAspectRatio);
     node->setRect(qRound((width() - box.width()) / 2), qRound((height() - box.height()) / 2), box.width(), box.height());
     return node;
 }

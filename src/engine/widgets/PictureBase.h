@@ -17,13 +17,13 @@ public:
 
     explicit PictureBase(QQuickItem *parent = nullptr);
 
-    QString address() const { return from; }
+    QString address() const { return m_from; }
     void setAddress(const QString &address);
-    qreal radius() const { return corner; }
+    qreal radius() const { return m_corner; }
     void setRadius(qreal radius);
-    Fill fill() const { return Fill(look.fill); }
+    Fill fill() const { return Fill(m_look.fill); }
     void setFill(Fill fill);
-    bool isReady() const { return !image.isNull(); }
+    bool isReady() const { return !m_image.isNull(); }
 
 signals:
     void addressChanged();
@@ -39,10 +39,10 @@ protected:
 private:
     void load();
     void show(const QImage &picture);
-    QString from;
-    qreal corner = 0;
-    PictureLook look;
-    QImage image;
-    bool fresh = false;
-    Pictures::Wait wait;
+    QString m_from;
+    qreal m_corner = 0;
+    PictureLook m_look;
+    QImage m_image;
+    bool m_fresh = false;
+    Pictures::Wait m_wait;
 };

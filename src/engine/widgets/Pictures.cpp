@@ -87,7 +87,7 @@ Pictures &Pictures::get()
     return *pictures;
 }
 
-void Pictures::setFetch(Fetch fetch) { get().fetch = std::move(fetch); }
+void Pictures::setFetch(Fetch fetch) { get().m_fetch = std::move(fetch); }
 
 QString Pictures::addressOfFile(const QString &path) { return deviceFilePrefix() + path; }
 
@@ -95,7 +95,7 @@ void Pictures::install(QQmlEngine *engine) { connect(engine, &QObject::destroyed
 
 QImage Pictures::find(const QString &address, const PictureLook &look) const
 {
-    const QImage *image = memory.object(memoryKey(address, look));
+    const QImage *image = m_memory.object(memoryKey(address, look));
     return image ? *image : QImage();
 }
 
@@ -105,7 +105,7 @@ Pictures::Wait Pictures::load(const QString &address, const PictureLook &look, s
         delete w;
         left(address);
     });
-    Job &job = jobs[address];
+    Job &job = m_jobs[address];
     std::erase_if(job.waiters, [](auto &w) { return w.expired(); });
     job.waiters.push_back(waiter);
     if (!job.running && !job.resting)
@@ -115,111 +115,111 @@ Pictures::Wait Pictures::load(const QString &address, const PictureLook &look, s
 
 void Pictures::forget(const QString &address)
 {
-    for (const QString &key : memory.keys())
+    for (const QString &key : m_memory.keys())
         if (key.startsWith(address + '\n'))
-            memory.remove(key);
-    files.remove(address);
-    if (const auto job = jobs.find(address); job != jobs.end())
+            m_memory.remove(key);
+    m_files.remove(address);
+    if (const auto job = m_jobs.find(address); job != m_jobs.end())
         job->token.cancel();
     emit forgotten(address);
 }
 
 void Pictures::forgetAll()
 {
-    memory.clear();
-    files.clear();
-    for (Job &job : jobs)
+    m_memory.clear();
+    m_files.clear();
+    for (Job &job : m_jobs)
         job.token.cancel();
 }
 
 void Pictures::enqueue(const QString &address)
 {
-    queue.removeOne(address);
-    queue.append(address);
+    m_queue.removeOne(address);
+    m_queue.append(address);
     QMetaObject::invokeMethod(this, &Pictures::startNext, Qt::QueuedConnection); // once all of this frame have asked
 }
 
 void Pictures::left(const QString &address)
 {
-    const auto job = jobs.find(address);
-    if (job == jobs.end() || job->wanted())
+    const auto job = m_jobs.find(address);
+    if (job == m_jobs.end() || job->wanted())
         return;
     if (job->running)
         job->token.cancel();
     else if (!job->resting) {
-        queue.removeOne(address);
-        jobs.erase(job);
+        m_queue.removeOne(address);
+        m_jobs.erase(job);
     }
 }
 
 void Pictures::startNext()
 {
-    while (running < MostAtOnce && !queue.isEmpty()) {
-        const QString address = queue.takeLast();
-        Job &job = jobs[address];
+    while (m_running < MostAtOnce && !m_queue.isEmpty()) {
+        const QString address = m_queue.takeLast();
+        Job &job = m_jobs[address];
         std::vector<PictureLook> looks;
         for (auto &weak : job.waiters)
             if (auto w = weak.lock(); w && std::find(looks.begin(), looks.end(), w->look) == looks.end())
                 looks.push_back(w->look);
         job.running = true;
         job.token = {};
-        ++running;
-        const QString *known = files.object(address);
+        ++m_running;
+        const QString *known = m_files.object(address);
         const QString local = localFile(address, Device::get().dataFolder());
-        base::runTask(
-            [this, address, local, looks, token = job.token, fetch = fetch, known = known ? *known : QString(), round = round] {
-                Result result;
-                base::CancelScope scope(token);
-                try {
-                    const auto origin = address.startsWith(deviceFilePrefix()) ? PictureReader::Own : PictureReader::Strangers;
-                    auto read = [&] {
-                        for (auto &look : looks)
-                            if (QImage image; !token.cancelled() && !(image = readPicture(result.file, look, origin)).isNull())
-                                result.images.emplace_back(look, image);
-                    };
-                    result.file = local.isEmpty() ? known : local;
-                    if (!result.file.isEmpty())
-                        read();
-                    if (result.images.empty() && local.isEmpty() && fetch && !token.cancelled()) {
-                        result.file = fetch(address);
-                        read();
-                    }
-                } catch (const std::exception &e) {
-                    Debugger::LogError(std::string("picture: ") + e.what());
-                } catch (...) {
-                    Debugger::LogError("picture: unknown exception");
+        base::runTask([this, address, local, looks, token = job.token, fetch = m_fetch, known = known ? *known : QString(),
+                       round = m_round] {
+            Result result;
+            base::CancelScope scope(token);
+            try {
+                const auto origin = address.startsWith(deviceFilePrefix()) ? PictureReader::Own : PictureReader::Strangers;
+                auto read = [&] {
+                    for (auto &look : looks)
+                        if (QImage image; !token.cancelled() && !(image = readPicture(result.file, look, origin)).isNull())
+                            result.images.emplace_back(look, image);
+                };
+                result.file = local.isEmpty() ? known : local;
+                if (!result.file.isEmpty())
+                    read();
+                if (result.images.empty() && local.isEmpty() && fetch && !token.cancelled()) {
+                    result.file = fetch(address);
+                    read();
                 }
-                QMetaObject::invokeMethod(
-                    this, [this, address, result, round] { finish(address, result, round); }, Qt::QueuedConnection);
-            });
+            } catch (const std::exception &e) {
+                Debugger::LogError(std::string("picture: ") + e.what());
+            } catch (...) {
+                Debugger::LogError("picture: unknown exception");
+            }
+            QMetaObject::invokeMethod(
+                this, [this, address, result, round] { finish(address, result, round); }, Qt::QueuedConnection);
+        });
     }
 }
 
 void Pictures::finish(const QString &address, const Result &result, unsigned itsRound)
 {
-    if (itsRound != round)
+    if (itsRound != m_round)
         return;
-    --running;
-    Job &job = jobs[address];
+    --m_running;
+    Job &job = m_jobs[address];
     job.running = false;
     std::vector<std::pair<std::weak_ptr<Waiter>, QImage>> served;
     if (!job.token.cancelled()) {
         if (result.images.empty()) {
             job.resting = true;
-            QTimer::singleShot(retry, this, [this, address, itsRound] {
-                const auto job = jobs.find(address);
-                if (itsRound != round || job == jobs.end())
+            QTimer::singleShot(m_retry, this, [this, address, itsRound] {
+                const auto job = m_jobs.find(address);
+                if (itsRound != m_round || job == m_jobs.end())
                     return;
                 job->resting = false;
                 if (job->wanted())
                     enqueue(address);
                 else
-                    jobs.erase(job);
+                    m_jobs.erase(job);
             });
         } else
-            files.insert(address, new QString(result.file));
+            m_files.insert(address, new QString(result.file));
         for (auto &[look, image] : result.images) {
-            memory.insert(memoryKey(address, look), new QImage(image), int(image.sizeInBytes() / 1024) + 1);
+            m_memory.insert(memoryKey(address, look), new QImage(image), int(image.sizeInBytes() / 1024) + 1);
             for (auto &weak : job.waiters)
                 if (auto w = weak.lock(); w && w->look == look) {
                     served.emplace_back(w, image);
@@ -231,7 +231,7 @@ void Pictures::finish(const QString &address, const Result &result, unsigned its
         if (job.wanted())
             enqueue(address); // other sizes were asked for meanwhile
         else
-            jobs.remove(address);
+            m_jobs.remove(address);
     }
     startNext();
     for (auto &[weak, image] : served)
@@ -241,12 +241,12 @@ void Pictures::finish(const QString &address, const Result &result, unsigned its
 
 void Pictures::clear()
 {
-    ++round;
-    for (Job &job : jobs)
+    ++m_round;
+    for (Job &job : m_jobs)
         job.token.cancel();
-    jobs.clear();
-    queue.clear();
-    memory.clear();
-    files.clear();
-    running = 0;
+    m_jobs.clear();
+    m_queue.clear();
+    m_memory.clear();
+    m_files.clear();
+    m_running = 0;
 }

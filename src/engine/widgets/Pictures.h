@@ -52,9 +52,9 @@ public:
     Q_SIGNAL void forgotten(const QString &address);
 
     /// Nothing is being loaded just now.
-    bool isIdle() const { return running == 0 && queue.isEmpty(); }
-    void setLimit(int kilobytes) { memory.setMaxCost(kilobytes); }
-    void setRetry(int milliseconds) { retry = milliseconds; }
+    bool isIdle() const { return m_running == 0 && m_queue.isEmpty(); }
+    void setLimit(int kilobytes) { m_memory.setMaxCost(kilobytes); }
+    void setRetry(int milliseconds) { m_retry = milliseconds; }
 
 private:
     Pictures() = default;
@@ -76,11 +76,11 @@ private:
     void finish(const QString &address, const Result &result, unsigned round);
     void clear();
 
-    QHash<QString, Job> jobs;
-    QStringList queue; // the last asked for comes first: it is on screen
-    QCache<QString, QImage> memory{64 * 1024};
-    QCache<QString, QString> files{4000}; // where earlier fetches put them
-    Fetch fetch;
-    int running = 0, retry = 20000;
-    unsigned round = 0; // results from before clear() are dropped
+    QHash<QString, Job> m_jobs;
+    QStringList m_queue; // the last asked for comes first: it is on screen
+    QCache<QString, QImage> m_memory{64 * 1024};
+    QCache<QString, QString> m_files{4000}; // where earlier fetches put them
+    Fetch m_fetch;
+    int m_running = 0, m_retry = 20000;
+    unsigned m_round = 0; // results from before clear() are dropped
 };

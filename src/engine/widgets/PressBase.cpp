@@ -4,31 +4,31 @@ PressBase::PressBase(QQuickItem *parent) : QQuickItem(parent)
 {
     setAcceptedMouseButtons(Qt::LeftButton);
     setAcceptHoverEvents(true);
-    hold.setSingleShot(true);
-    connect(&hold, &QTimer::timeout, this, [this] {
-        longFired = true;
+    m_hold.setSingleShot(true);
+    connect(&m_hold, &QTimer::timeout, this, [this] {
+        m_longFired = true;
         emit longPressed();
     });
 }
 
 bool PressBase::contains(const QPointF &point) const
 {
-    return QRectF(0, 0, width(), height()).adjusted(-reach, -reach, reach, reach).contains(point);
+    return QRectF(0, 0, width(), height()).adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(point);
 }
 
 void PressBase::setState(bool nowHeld, bool nowInside)
 {
-    const bool wasPressed = isPressed(), wasInside = inside;
-    held = nowHeld;
-    inside = nowInside;
+    const bool wasPressed = isPressed(), wasInside = m_inside;
+    m_held = nowHeld;
+    m_inside = nowInside;
     if (!isPressed())
-        hold.stop();
+        m_hold.stop();
     if (isPressed() != wasPressed)
         emit pressedChanged();
-    if (inside == wasInside)
+    if (m_inside == wasInside)
         return;
     emit hoveredChanged();
-    if (inside)
+    if (m_inside)
         emit entered();
     else
         emit exited();
@@ -36,28 +36,28 @@ void PressBase::setState(bool nowHeld, bool nowInside)
 
 void PressBase::setPoint(QPointF point)
 {
-    if (last == point)
+    if (m_last == point)
         return;
-    last = point;
+    m_last = point;
     emit pointChanged();
 }
 
 void PressBase::mousePressEvent(QMouseEvent *event)
 {
-    if (busy)
+    if (m_busy)
         return;
     setKeepMouseGrab(isSignalConnected(QMetaMethod::fromSignal(&PressBase::dragged)));
-    longFired = secondHalf = false;
+    m_longFired = m_secondHalf = false;
     setPoint(event->position());
     setState(true, true);
     if (has(&PressBase::longPressed))
-        hold.start(int(durationThreshold * 1000));
+        m_hold.start(int(m_durationThreshold * 1000));
     emit down();
 }
 
 void PressBase::mouseMoveEvent(QMouseEvent *event)
 {
-    if (!held)
+    if (!m_held)
         return;
     setPoint(event->position());
     setState(true, contains(event->position()));
@@ -66,13 +66,13 @@ void PressBase::mouseMoveEvent(QMouseEvent *event)
 
 void PressBase::mouseReleaseEvent(QMouseEvent *event)
 {
-    if (!held)
+    if (!m_held)
         return;
     const bool on = contains(event->position());
     const bool finger = event->pointerType() == QPointingDevice::PointerType::Finger;
     setState(false, on);
     emit up();
-    if (on && !longFired && !(switches && secondHalf))
+    if (on && !m_longFired && !(m_switches && m_secondHalf))
         emit clicked();
     if (finger) // it doesn't hover
         setState(false, false);
@@ -81,22 +81,22 @@ void PressBase::mouseReleaseEvent(QMouseEvent *event)
 void PressBase::mouseDoubleClickEvent(QMouseEvent *event)
 {
     event->accept(); // comes on top of the second press, which counts by itself
-    secondHalf = true;
+    m_secondHalf = true;
 }
 
 void PressBase::mouseUngrabEvent()
 {
-    if (!held)
+    if (!m_held)
         return;
     setState(false, false);
     emit up();
 }
 
-void PressBase::hoverEnterEvent(QHoverEvent *) { setState(held, true); }
+void PressBase::hoverEnterEvent(QHoverEvent *) { setState(m_held, true); }
 
 void PressBase::hoverLeaveEvent(QHoverEvent *)
 {
-    if (!held)
+    if (!m_held)
         setState(false, false);
 }
 
@@ -105,7 +105,7 @@ void PressBase::keyPressEvent(QKeyEvent *event)
     const int key = event->key();
     if (event->isAutoRepeat() || (key != Qt::Key_Space && key != Qt::Key_Return && key != Qt::Key_Enter && key != Qt::Key_Select))
         return event->ignore();
-    if (!busy)
+    if (!m_busy)
         emit clicked();
 }
 
@@ -118,8 +118,8 @@ void PressBase::focusOutEvent(QFocusEvent *) { setFocusShown(false); }
 
 void PressBase::setFocusShown(bool on)
 {
-    if (focusShown == on)
+    if (m_focusShown == on)
         return;
-    focusShown = on;
+    m_focusShown = on;
     emit focusShownChanged();
 }

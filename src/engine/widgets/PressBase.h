@@ -14,21 +14,21 @@ class PressBase : public QQuickItem {
     Q_PROPERTY(bool pressed READ isPressed NOTIFY pressedChanged)
     Q_PROPERTY(bool hovered READ isHovered NOTIFY hoveredChanged)
     Q_PROPERTY(bool focusShown READ isFocusShown NOTIFY focusShownChanged)
-    Q_PROPERTY(qreal durationThreshold MEMBER durationThreshold NOTIFY durationThresholdChanged)
-    Q_PROPERTY(bool busy MEMBER busy NOTIFY busyChanged)
-    Q_PROPERTY(bool switches MEMBER switches NOTIFY switchesChanged)
-    Q_PROPERTY(qreal reach MEMBER reach NOTIFY reachChanged)
+    Q_PROPERTY(qreal durationThreshold MEMBER m_durationThreshold NOTIFY durationThresholdChanged)
+    Q_PROPERTY(bool busy MEMBER m_busy NOTIFY busyChanged)
+    Q_PROPERTY(bool switches MEMBER m_switches NOTIFY switchesChanged)
+    Q_PROPERTY(qreal reach MEMBER m_reach NOTIFY reachChanged)
     Q_PROPERTY(QPointF point READ point NOTIFY pointChanged)
 public:
     explicit PressBase(QQuickItem *parent = nullptr);
 
     /// Held, with the pointer on the item.
-    bool isPressed() const { return held && inside; }
-    bool isHovered() const { return inside; }
+    bool isPressed() const { return m_held && m_inside; }
+    bool isHovered() const { return m_inside; }
     /// The item has the focus and got it from the keyboard: show it.
-    bool isFocusShown() const { return focusShown; }
+    bool isFocusShown() const { return m_focusShown; }
     /// Where the pointer last was while held.
-    QPointF point() const { return last; }
+    QPointF point() const { return m_last; }
 
     /// The pointer also meets the item up to `reach` pixels around it: small things for big fingers.
     bool contains(const QPointF &point) const override;
@@ -68,8 +68,9 @@ private:
     void setFocusShown(bool on);
     bool has(void (PressBase::*signal)()) const { return isSignalConnected(QMetaMethod::fromSignal(signal)); }
 
-    QTimer hold;
-    qreal durationThreshold = 1, reach = 0;
-    QPointF last;
-    bool busy = false, switches = false, held = false, inside = false, secondHalf = false, longFired = false, focusShown = false;
+    QTimer m_hold;
+    qreal m_durationThreshold = 1, m_reach = 0;
+    QPointF m_last;
+    bool m_busy = false, m_switches = false, m_held = false, m_inside = false, m_secondHalf = false, m_longFired = false,
+         m_focusShown = false;
 };

@@ -9,12 +9,12 @@
 Widgets::Widgets()
 {
     const int font = QFontDatabase::addApplicationFont(":/assets/lucide.ttf");
-    iconFont = QFontDatabase::applicationFontFamilies(font).value(0);
+    m_iconFont = QFontDatabase::applicationFontFamilies(font).value(0);
     QFile names(":/assets/lucide.json");
     if (names.open(QIODevice::ReadOnly)) {
         const auto table = QJsonDocument::fromJson(names.readAll()).object();
         for (auto i = table.begin(); i != table.end(); ++i)
-            codes.insert(i.key(), char16_t(i.value().toInt()));
+            m_codes.insert(i.key(), char16_t(i.value().toInt()));
     }
 }
 
@@ -22,8 +22,8 @@ QString Widgets::glyph(const QString &name) const
 {
     if (name.isEmpty())
         return {};
-    const auto code = codes.constFind(name);
-    if (code == codes.end()) {
+    const auto code = m_codes.constFind(name);
+    if (code == m_codes.end()) {
         Debugger::LogWarning("no icon named " + name.toStdString());
         return {};
     }

@@ -9,7 +9,7 @@ class Widgets : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_SINGLETON
-    Q_PROPERTY(QString iconFont MEMBER iconFont CONSTANT)
+    Q_PROPERTY(QString iconFont MEMBER m_iconFont CONSTANT)
 public:
     Widgets();
 
@@ -20,6 +20,6 @@ public:
     Q_INVOKABLE void assign(QObject *owner, const QString &property, const QVariant &value) const;
 
 private:
-    QString iconFont;
-    QHash<QString, char16_t> codes;
+    QString m_iconFont;
+    QHash<QString, char16_t> m_codes;
 };

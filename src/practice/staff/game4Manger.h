@@ -13,15 +13,15 @@ class KeptFlag {
 public:
     KeptFlag &operator=(bool on)
     {
-        raised = on;
-        kept |= on;
+        m_raised = on;
+        m_kept |= on;
         return *this;
     }
-    operator bool() const { return raised; }
-    bool take() { return std::exchange(kept, false); }
+    operator bool() const { return m_raised; }
+    bool take() { return std::exchange(m_kept, false); }
 
 private:
-    bool raised = false, kept = false;
+    bool m_raised = false, m_kept = false;
 };
 
 /// The staff's builder: reads the song that the song page has left in `SingDetails::Opath`, off the main thread.

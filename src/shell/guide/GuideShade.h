@@ -9,9 +9,9 @@
 class GuideShade : public PaintedItem {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QPointF centre MEMBER centre NOTIFY changed)
-    Q_PROPERTY(qreal radius MEMBER radius NOTIFY changed)
-    Q_PROPERTY(QColor color MEMBER color NOTIFY changed)
+    Q_PROPERTY(QPointF centre MEMBER m_centre NOTIFY changed)
+    Q_PROPERTY(qreal radius MEMBER m_radius NOTIFY changed)
+    Q_PROPERTY(QColor color MEMBER m_color NOTIFY changed)
 public:
     explicit GuideShade(QQuickItem *parent = nullptr) : PaintedItem(parent)
     {
@@ -33,16 +33,16 @@ public:
     {
         QPainterPath path;
         path.addRect(boundingRect());
-        path.addEllipse(centre, radius, radius);
+        path.addEllipse(m_centre, m_radius, m_radius);
         painter->setRenderHint(QPainter::Antialiasing);
-        painter->fillPath(path, color);
+        painter->fillPath(path, m_color);
     }
 
 signals:
     void changed();
 
 private:
-    QPointF centre;
-    qreal radius = 0;
-    QColor color;
+    QPointF m_centre;
+    qreal m_radius = 0;
+    QColor m_color;
 };
