@@ -23,6 +23,7 @@ namespace {
 struct Line {
     CURLM *multi = curl_multi_init();
     CURL *easy = curl_easy_init();
+    bool isGivenUp = false; // unsent data is dropped, since what a cut line has held up must not arrive once it is back
     Line() = default;
     Line(const Line &) = delete;
     Line &operator=(const Line &) = delete;
@@ -150,6 +151,14 @@ int onProgress(void *from, curl_off_t, curl_off_t, curl_off_t whole, curl_off_t 
     });
 }
 
+int onClose(void *line, curl_socket_t socket)
+{
+    const linger dropUnsent{1, 0};
+    if (static_cast<Line *>(line)->isGivenUp)
+        ::setsockopt(socket, SOL_SOCKET, SO_LINGER, &dropUnsent, sizeof dropUnsent);
+    return ::close(socket);
+}
+
 CURLcode run(Line &line)
 {
     const auto token = base::CancelToken::current();
@@ -157,11 +166,7 @@ CURLcode run(Line &line)
     curl_multi_add_handle(line.multi, line.easy);
     for (int running = 1; running;) {
         if (token.cancelled()) {
-            // What a cut line has held up must not arrive once it is back.
-            curl_socket_t socket = CURL_SOCKET_BAD;
-            curl_easy_getinfo(line.easy, CURLINFO_ACTIVESOCKET, &socket);
-            const linger dropUnsent{1, 0};
-            ::setsockopt(socket, SOL_SOCKET, SO_LINGER, &dropUnsent, sizeof dropUnsent);
+            line.isGivenUp = true;
             result = CURLE_ABORTED_BY_CALLBACK;
             break;
         }
@@ -175,6 +180,7 @@ CURLcode run(Line &line)
         if (message->msg == CURLMSG_DONE)
             result = message->data.result;
     curl_multi_remove_handle(line.multi, line.easy);
+    line.isGivenUp = false;
     return result;
 }
 
@@ -211,6 +217,8 @@ HttpReply exchange(const HttpRequest &request)
     curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, long(request.limits.stallSeconds));
     curl_easy_setopt(easy, CURLOPT_MAXAGE_CONN, 30L); // networks of phones forget idle connections
     curl_easy_setopt(easy, CURLOPT_BUFFERSIZE, 128L << 10);
+    curl_easy_setopt(easy, CURLOPT_CLOSESOCKETFUNCTION, onClose);
+    curl_easy_setopt(easy, CURLOPT_CLOSESOCKETDATA, line.get());
     curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, onReceive);
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &transfer);
 
