@@ -84,12 +84,10 @@ struct Client::Remote {
 
 /// All that ends when the room is left.
 struct Client::Visit {
-    ~Visit() { cancel.cancel(); }
     bool isLineUp() const { return publisher != nullptr; }
 
     RoomParams params;
     QString userId;
-    base::CancelToken cancel; // of the present knock at the door
     Mailbox mailbox;
     QTimer patience, nextKnock, lineCheck;
     bool isIn = false; // also while the own line is interrupted
@@ -103,10 +101,15 @@ struct Client::Visit {
 
 Client::Client(Devices devices, std::function<TicketReply(const RoomParams &)> door, std::chrono::milliseconds linePatience)
     : m_devices(std::move(devices)), m_door(std::move(door)), m_linePatience(linePatience),
-      m_playback(std::make_shared<Playback>()), m_broadcast(std::make_shared<Broadcast>(m_playback))
+      m_playback(std::make_shared<Playback>()), m_broadcast(std::make_shared<Broadcast>(m_playback)),
+      m_doorNews(std::make_unique<Mailbox>())
 {}
 
-Client::~Client() { m_stopOwnPictures.cancel(); }
+Client::~Client()
+{
+    m_stopKnock.cancel();
+    m_stopOwnPictures.cancel();
+}
 
 void Client::enterRoom(const RoomParams &params)
 {
@@ -128,19 +131,23 @@ void Client::knock()
         hangUp();
         m_visit->nextKnock.start(KnockPatience);
     }
-    std::exchange(m_visit->cancel, {}).cancel();
-    m_doorQueue.run(
-        [this, door = m_door, params = m_visit->params, cancel = m_visit->cancel, address = m_visit->mailbox.address()] {
-            if (!guarded("video module", Media::get))
-                return address.post([this] { end("这台设备无法使用视频功能"); });
-            const base::CancelScope scope(cancel);
-            if (cancel.cancelled())
-                return;
-            address.post([this, cancel, reply = door(params)] {
+    std::exchange(m_stopKnock, {}).cancel();
+    m_doorQueue.run([this, door = m_door, params = m_visit->params, cancel = m_stopKnock, address = m_doorNews->address()] {
+        const base::CancelScope scope(cancel);
+        const auto tellUnlessStopped = [&](std::function<void()> news) {
+            address.post([cancel, news = std::move(news)] {
                 if (!cancel.cancelled())
-                    connectTo(reply);
+                    news();
             });
-        });
+        };
+        if (!guarded("video module", Media::get))
+            tellUnlessStopped([this] {
+                if (m_visit)
+                    end("这台设备无法使用视频功能");
+            });
+        else if (!cancel.cancelled())
+            tellUnlessStopped([this, reply = door(params)] { connectTo(reply); });
+    });
 }
 
 void Client::hangUp()
@@ -151,10 +158,11 @@ void Client::hangUp()
     m_visit->signalling.reset();
 }
 
+// A knock goes on, since the server may have let the user in already; a second call, as at the app's end, stops it.
 void Client::exitRoom()
 {
     if (!m_visit)
-        return;
+        return m_stopKnock.cancel();
     m_visit->watched.clear();
     updateRemotes();
     m_visit->publisher.reset();
@@ -166,6 +174,11 @@ void Client::exitRoom()
 
 void Client::connectTo(const TicketReply &reply)
 {
+    if (!m_visit) {
+        if (reply && reply->Data)
+            Signalling(*reply->Data).leave();
+        return;
+    }
     if (!reply || reply->Code != 0 || !reply->Data) {
         if (!m_visit->isIn)
             return end(reply && !reply->Msg.isEmpty() ? reply->Msg : NoAnswer);

@@ -84,9 +84,9 @@ private:
     base::TaskQueue m_doorQueue; // in order, since each entry ends the one before
     std::unique_ptr<Visit> m_visit;
     std::unique_ptr<Screen> m_ownScreen;
-    base::CancelToken m_stopOwnPictures;
+    base::CancelToken m_stopOwnPictures, m_stopKnock;
     std::shared_ptr<void> m_camera, m_microphone, m_speaker;
-    std::unique_ptr<Mailbox> m_microphoneNews;
+    std::unique_ptr<Mailbox> m_doorNews, m_microphoneNews;
     bool m_cameraWanted = false, m_frontCamera = true;
 };
 

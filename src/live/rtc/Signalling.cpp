@@ -50,7 +50,6 @@ Signalling::~Signalling()
 
 void Signalling::leave()
 {
-    request(0, {{"janus", "destroy"}});
     m_keepAlive.stop();
     m_socket->disconnect(this);
     // An abrupt end could overtake the word, so the socket stays until the server has closed it.
@@ -58,8 +57,15 @@ void Signalling::leave()
     socket->setParent(qApp);
     connect(socket, &QWebSocket::disconnected, socket, &QObject::deleteLater);
     QTimer::singleShot(5000, socket, &QObject::deleteLater);
-    socket->flush();
-    socket->close();
+    const auto takeLeave = [socket, word = textOf({{"janus", "destroy"}})] {
+        socket->sendTextMessage(word);
+        socket->flush();
+        socket->close();
+    };
+    if (socket->state() == QAbstractSocket::ConnectedState)
+        takeLeave();
+    else
+        connect(socket, &QWebSocket::connected, socket, takeLeave);
 }
 
 bool Signalling::isOnLoopback() const
@@ -68,17 +74,22 @@ bool Signalling::isOnLoopback() const
     return host == u"localhost" || QHostAddress(host).isLoopback();
 }
 
-void Signalling::request(qint64 handle, QJsonObject request, Handler answered)
+QString Signalling::textOf(QJsonObject request)
 {
-    const QString transaction = QString::number(++m_transactions);
-    request["transaction"] = transaction;
+    request["transaction"] = QString::number(++m_transactions);
     request["token"] = m_ticket.Token;
     request["session_id"] = m_ticket.SessionId;
+    return QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact));
+}
+
+void Signalling::request(qint64 handle, QJsonObject request, Handler answered)
+{
     if (handle)
         request["handle_id"] = handle;
+    const QString text = textOf(std::move(request));
     if (answered)
-        m_waiting[transaction] = std::move(answered);
-    m_socket->sendTextMessage(QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact)));
+        m_waiting[QString::number(m_transactions)] = std::move(answered);
+    m_socket->sendTextMessage(text);
 }
 
 void Signalling::message(qint64 handle, const QJsonObject &body, const QJsonObject &jsep, Handler answered)

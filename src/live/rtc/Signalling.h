@@ -48,6 +48,7 @@ private:
     static constexpr std::chrono::seconds KeepAlive{2};
     void take(const QString &text);
     void keepAlive();
+    QString textOf(QJsonObject request);
     void noteMediaTry();
 
     const VideoTicket m_ticket;

@@ -215,12 +215,13 @@ TEST(VideoClass, WhoeverStaysAwayForTooLongIsOut)
     Line line;
     const auto door = [&](auto &) { return line.pass([&] { return account.ticket("Class/" + teacher.id); }); };
     rtc::Client pupil({}, door, 3s);
-    bool isLost = false;
+    bool isIn = false, isLost = false;
+    QObject::connect(&pupil, &rtc::Cloud::entered, [&] { isIn = true; });
     QObject::connect(&pupil, &rtc::Cloud::roomLost, [&] { isLost = true; });
     teacher.teach();
     ASSERT_TRUE(teacher.learns("entered"));
     pupil.enterRoom({.ownerId = teacher.id});
-    ASSERT_TRUE(waitFor([&] { return teacher.room().Online == 1; }));
+    ASSERT_TRUE(waitFor([&] { return isIn; }));
     line.cut(true);
     EXPECT_TRUE(waitFor([&] { return isLost; }));
     EXPECT_TRUE(teacher.learns("out " + account.id));
@@ -246,9 +247,9 @@ TEST(VideoClass, ASecondDeviceEndsTheVisitButADeadServerDoesNot)
     EXPECT_FALSE(phone.events.contains("out " + teacher.id) || phone.events.contains("lost"));
 }
 
-TEST(VideoClass, AnEntryThatWasGivenUpSaysNothing)
+TEST(VideoClass, AnEntryThatWasGivenUpSaysNothingAndLeavesNobodyBehind)
 {
-    Server server;
+    Server server(10min, {}, 10min);
     Person teacher(server, 1), pupil(server, 3);
     teacher.teach();
     for (int delayMs : {0, 2, 10, 40}) {
@@ -256,9 +257,10 @@ TEST(VideoClass, AnEntryThatWasGivenUpSaysNothing)
         pass(delayMs * 1ms);
         pupil.cloud.exitRoom();
         pupil.events.clear();
+        pass(1500ms); // the door counts once a second
+        EXPECT_TRUE(pupil.events.isEmpty());
+        EXPECT_TRUE(waitFor([&] { return teacher.room().Online == 0; }, 10s)) << delayMs;
     }
-    pass(500ms);
-    EXPECT_TRUE(pupil.events.isEmpty());
     pupil.attend(teacher.id);
     EXPECT_TRUE(pupil.comesToSee(teacher.id, Front));
 }
