@@ -63,6 +63,8 @@ Broker::Broker(Options options) : m_options(std::move(options))
         throw std::runtime_error("to listen on another address, give the name under which it is reached");
     if (const auto secret = MessagingTokens::secretFile(m_options.data); !fs::exists(secret))
         base::writeFile(secret, server::randomText(32).toStdString(), true);
+    if (!m_options.certificate.empty())
+        server::keepCertificate(m_options.certificate, m_options.key, certificateFile());
 
     std::promise<void> ready;
     auto outcome = ready.get_future();
@@ -90,7 +92,7 @@ void Broker::kill()
 
 void Broker::renewCertificate()
 {
-    server::readCertificate(m_options.certificate, m_options.key); // the broker's own complaint stands in its log only
+    server::keepCertificate(m_options.certificate, m_options.key, certificateFile());
     if (const int process = m_process; process > 0)
         ::kill(process, SIGHUP);
 }
@@ -130,9 +132,10 @@ bool Broker::start(int port)
     QByteArray configuration = "listen: \"" + (m_options.ip.isEmpty() ? m_options.host : m_options.ip).toUtf8() + ':'
                                + QByteArray::number(port) + "\"\nmax_payload: 8MB\nping_interval: \"20s\"\n"
                                + MessagingTokens(contentOf(MessagingTokens::secretFile(data))).trust();
-    auto quoted = [](const fs::path &file) { return server::api::toJsonText(QString::fromStdString(fs::absolute(file))); };
-    if (secure)
-        configuration += "tls { cert_file: " + quoted(m_options.certificate) + ", key_file: " + quoted(m_options.key) + " }\n";
+    if (secure) {
+        const QByteArray file = server::api::toJsonText(QString::fromStdString(fs::absolute(certificateFile())));
+        configuration += "tls { cert_file: " + file + ", key_file: " + file + " }\n";
+    }
     base::writeFile(data / "nats.conf", configuration.toStdString(), true);
     fs::remove_all(data / "ports");
     fs::create_directory(data / "ports");

@@ -33,6 +33,7 @@ private:
     void supervise(std::promise<void> ready);
     bool start(int port);
     void reap();
+    std::filesystem::path certificateFile() const { return m_options.data / "certificate.pem"; } ///< a copy, with its key
 
     const Options m_options;
     std::atomic<int> m_port = 0, m_process = 0;

@@ -1,6 +1,7 @@
 #include "HttpServer.h"
 
 #include "base/Debugger.h"
+#include "base/Files.h"
 
 #include <algorithm>
 
@@ -135,6 +136,13 @@ std::shared_ptr<SSL_CTX> readCertificate(const std::filesystem::path &certificat
         throw std::runtime_error("certificate or key can't be used: " + certificate.string() + ", " + key.string());
     SSL_CTX_set_min_proto_version(tls.get(), TLS1_2_VERSION);
     return tls;
+}
+
+void keepCertificate(const std::filesystem::path &certificate, const std::filesystem::path &key,
+                     const std::filesystem::path &copy)
+{
+    readCertificate(certificate, key);
+    base::writeFile(copy, base::readFile(certificate).value() + '\n' + base::readFile(key).value(), true);
 }
 
 HttpServer::HttpServer(const std::filesystem::path &certificate, const std::filesystem::path &key)

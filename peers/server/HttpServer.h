@@ -8,6 +8,11 @@ namespace server {
 /// Throws std::runtime_error when the certificate or its key can't be used. Both are PEM files.
 std::shared_ptr<SSL_CTX> readCertificate(const std::filesystem::path &certificate, const std::filesystem::path &key);
 
+/// Copies both into one file, for a child that reads it at each of its starts: the given ones may be bad or half written by
+/// then. Throws as readCertificate() does, and leaves the last copy.
+void keepCertificate(const std::filesystem::path &certificate, const std::filesystem::path &key,
+                     const std::filesystem::path &copy);
+
 /// The library's HTTP on connections of our own, so that no caller can stop the others or use up the memory: each has
 /// a thread, the longest silent one makes way when there are too many, one address never has all, and a request's head has a
 /// limit. Only GET, HEAD and POST are taken, and a Range header is left to the handlers.

@@ -1,8 +1,25 @@
 #include "VideoRooms.h"
 
+#include "HttpServer.h"
+
 namespace server {
 
 using peers::JanusSession;
+
+VideoRooms::VideoRooms(peers::Janus::Options options, std::chrono::milliseconds patience)
+    : m_certificate(options.certificate), m_key(options.key), m_options(std::move(options)), m_patience(patience)
+{
+    if (!isSecure())
+        return;
+    m_options.certificate = m_options.key = m_options.folder / "certificate.pem";
+    keepCertificate(m_certificate, m_key, m_options.certificate);
+}
+
+void VideoRooms::renewCertificate()
+{
+    keepCertificate(m_certificate, m_key, m_options.certificate);
+    m_isOutdated = true;
+}
 
 VideoRooms::Admission VideoRooms::admit(const QString &room, const QString &userId)
 {

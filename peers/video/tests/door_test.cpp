@@ -128,7 +128,7 @@ void makeCertificate(const QTemporaryDir &folder, const QString &name)
     ASSERT_TRUE(openssl.waitForFinished(-1));
 }
 
-TEST(VideoDoor, ARenewedCertificateWaitsUntilTheRoomsAreEmpty)
+TEST(VideoDoor, ARenewedCertificateWaitsUntilTheRoomsAreEmptyAndABadOneIsLeftAlone)
 {
     const QTemporaryDir folder;
     makeCertificate(folder, "old");
@@ -142,7 +142,9 @@ TEST(VideoDoor, ARenewedCertificateWaitsUntilTheRoomsAreEmpty)
         socket.connectToHostEncrypted("127.0.0.1", quint16(rooms.admit(room, "1").socketPort));
         return socket.waitForEncrypted() ? socket.peerCertificate().subjectInfo(QSslCertificate::CommonName).value(0) : "nothing";
     };
-    EXPECT_EQ(visitorSees("class"), "old");
+    QFile::remove(folder.filePath("cert.pem"));
+    EXPECT_THROW(rooms.renewCertificate(), std::runtime_error);
+    EXPECT_EQ(visitorSees("class"), "old") << "the video server starts with its first visitor";
     makeCertificate(folder, "new");
     rooms.renewCertificate();
     EXPECT_EQ(visitorSees("call"), "old") << "the class would end";
