@@ -89,14 +89,16 @@ inline Fd listenOn(const std::string &ip, Ports ports)
     for (unsigned tried = 0;; ++tried) {
         const auto port = uint16_t(ports.first + (start + tried) % count);
         auto address = addressOf(ip, port);
-        auto where = ip + ":" + std::to_string(port);
-        Fd socket = opened(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), where);
+        Fd socket = opened(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0), "no socket");
         int on = 1;
         ::setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
         if (::bind(socket, reinterpret_cast<sockaddr *>(&address), sizeof address) == 0 && ::listen(socket, 64) == 0)
             return socket;
-        if (errno != EADDRINUSE || tried + 1 == count)
-            throw std::system_error(errno, std::generic_category(), "can't listen on " + where);
+        if (errno != EADDRINUSE || tried + 1 == count) {
+            const std::string range = count > 1 ? '-' + std::to_string(ports.last) : "";
+            throw std::system_error(errno, std::generic_category(),
+                                    "can't listen on " + ip + ':' + std::to_string(ports.first) + range);
+        }
     }
 }
 

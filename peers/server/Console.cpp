@@ -30,7 +30,9 @@ int newSocket(const fs::path &path) { return check(::socket(AF_UNIX, SOCK_STREAM
 /// An address has room for 107 bytes, and a path may be longer: so it goes by way of the open folder.
 template <class Use> int withAddress(const fs::path &path, Use use)
 {
-    const int folder = check(::open(path.parent_path().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC), path.parent_path());
+    const int folder = ::open(path.parent_path().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0)
+        return folder;
     sockaddr_un address{.sun_family = AF_UNIX};
     std::snprintf(address.sun_path, sizeof address.sun_path, "/proc/self/fd/%d/%s", folder, Name);
     const int result = use(reinterpret_cast<const sockaddr *>(&address), socklen_t(sizeof address));
@@ -90,14 +92,14 @@ QString Console::tell(const fs::path &data, const QString &line)
 {
     const fs::path path = fs::absolute(data) / Name;
     const int socket = newSocket(path);
-    const bool connected =
-        fs::is_directory(data) && withAddress(path, [&](auto... address) { return ::connect(socket, address...); }) == 0;
-    if (connected)
+    const bool isConnected = withAddress(path, [&](auto... address) { return ::connect(socket, address...); }) == 0;
+    const int error = errno;
+    if (isConnected)
         write(socket, line);
-    const QString answer = connected ? readAll(socket) : QString();
+    const QString answer = isConnected ? readAll(socket) : QString();
     ::close(socket);
-    if (!connected)
-        throw std::runtime_error("no server listens at " + path.string());
+    if (!isConnected)
+        throw std::system_error(error, std::generic_category(), "no server reached at " + path.string());
     return answer;
 }
 
