@@ -4,6 +4,7 @@
 #include "peers/server/VideoRooms.h"
 #include "testing/Log.h"
 #include "testing/Program.h"
+#include "testing/ReservedPort.h"
 #include "webapi/AESHelper.h"
 
 #include <QJsonArray>
@@ -170,6 +171,20 @@ TEST(VideoDoor, AClassKeepsToThePortsOfTheFirewall)
     EXPECT_TRUE(relay >= 21000 && relay < 21100) << relay;
     const int socket = QUrl(pupil.ticket("Class/" + teacher.id).value().Data->Address).port();
     EXPECT_TRUE(socket >= 21100 && socket < 22000) << socket;
+}
+
+TEST(VideoDoor, WhoeverGetsNoPicturesSinceThePortsAreUsedUpIsTold)
+{
+    const QTemporaryDir folder;
+    const ReservedPort only;
+    const std::string port = std::to_string(only);
+    server::WebServer web({.data = folder.path().toStdString(), .sampleWorks = false, .videoPorts = port + '-' + port});
+    Person teacher(web.port(), "13800000001"), pupil(web.port(), "13800000003");
+    QObject::connect(&pupil.cloud, &rtc::Cloud::mediaBlocked, [&] { pupil.events += "blocked"; });
+    teacher.teach();
+    ASSERT_TRUE(waitFor([&] { return teacher.events.contains("entered"); }));
+    pupil.attend(teacher.id);
+    EXPECT_TRUE(pupil.learns("blocked"));
 }
 
 TEST(VideoDoor, WithACertificateTheSocketIsASecureOne)

@@ -95,10 +95,11 @@ void Signalling::request(qint64 handle, QJsonObject request, Handler answered)
 void Signalling::message(qint64 handle, const QJsonObject &body, const QJsonObject &jsep, Handler answered)
 {
     QJsonObject whole{{"janus", "message"}, {"body", body}};
-    if (!jsep.isEmpty()) {
+    if (!jsep.isEmpty())
         whole["jsep"] = jsep;
+    // A server without a free port never answers a subscription with an offer.
+    if (!jsep.isEmpty() || body["request"] == "join")
         noteMediaTry();
-    }
     request(handle, whole, std::move(answered));
 }
 
