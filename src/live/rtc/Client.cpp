@@ -127,10 +127,9 @@ void Client::enterRoom(const RoomParams &params)
 
 void Client::knock()
 {
-    if (m_visit->isIn) {
-        hangUp();
+    hangUp();
+    if (m_visit->isIn)
         m_visit->nextKnock.start(KnockPatience);
-    }
     std::exchange(m_stopKnock, {}).cancel();
     m_doorQueue.run([this, door = m_door, params = m_visit->params, cancel = m_stopKnock, address = m_doorNews->address()] {
         const base::CancelScope scope(cancel);
@@ -193,7 +192,7 @@ void Client::connectTo(const TicketReply &reply)
     const qint64 ownHandle = reply->Data->HandleId;
     connect(signalling, &Signalling::mediaBlocked, this, [this] { tell([this] { emit mediaBlocked(); }); });
     connect(signalling, &Signalling::lost, this, [=, this] {
-        if (!m_visit->isIn)
+        if (!m_visit->isIn && signalling->silence() < OwnSilence) // refused, and not just a line that is cut
             return end(NoServer);
         lineLost();
     });
