@@ -5,8 +5,8 @@ import Engine
 Rectangle {
     /// The size that the scene was drawn for. It is Design.size while the scene is the topmost shown one.
     property size designSize: width > height ? Qt.size(2688, 1878) : Qt.size(1242, 2688)
-    /// What it shows doesn't shrink when a phone is turned: the scene has room for less then, and arranges itself.
-    property bool handSized: false
+    /// What it shows is no smaller on a short or a turned phone: the scene has room for less then, and arranges itself.
+    property bool handSized: height > width
     /// Where pages are opened; null in a scene that takes none. Only the main scene has a place for tabs.
     property Item pageArea: pages
     property Item tabArea: null

@@ -240,8 +240,9 @@ void Scenes::activate(SceneLoad *load)
         QPointer<QQuickItem> root = load->m_root;
         m_scenes.append({name, root});
         connect(root, &QQuickItem::visibleChanged, this, &Scenes::adoptDesign);
-        if (root->metaObject()->indexOfSignal("designSizeChanged()") >= 0) // a scene may have one for each way the screen lies
-            connect(root, SIGNAL(designSizeChanged()), this, SLOT(adoptDesign()));
+        for (const char *signal : {SIGNAL(designSizeChanged()), SIGNAL(handSizedChanged())})
+            if (root->metaObject()->indexOfSignal(signal + 1) >= 0) // a scene may have one for each way the screen lies
+                connect(root, signal, this, SLOT(adoptDesign()));
         Scripts::get().wake(root);
         if (root)
             root->setVisible(true);

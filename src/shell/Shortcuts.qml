@@ -41,7 +41,7 @@ Row {
                     }
                     Rectangle {
                         visible: shortcut.closed
-                        anchors { left: parent.horizontalCenter; leftMargin: Theme.smallGap; top: parent.top; topMargin: -height / 3 }
+                        anchors { left: parent.horizontalCenter; leftMargin: 26 * Design.u; top: parent.top; topMargin: -height / 2 }
                         width: words.width + Theme.smallGap
                         height: words.height
                         radius: height / 2
@@ -53,7 +53,7 @@ Row {
                 Label {
                     anchors.horizontalCenter: parent.horizontalCenter
                     text: shortcut.modelData.label
-                    font.pixelSize: 36 * Design.u
+                    font.pixelSize: Theme.tiny
                     color: shortcut.closed ? Theme.inkFaint : Theme.inkSoft
                 }
             }

@@ -19,7 +19,7 @@ PressBase {
     readonly property int signRoom: busy || icon !== "" ? signSize + row.spacing : 0
 
     implicitWidth: Math.max(Math.ceil(label.implicitWidth) + signRoom + 2 * side, kind === "quiet" ? 0 : (small ? 200 : 300) * Design.u)
-    implicitHeight: small ? 100 * Design.u : Theme.touch
+    implicitHeight: small ? 100 * Theme.handUnit : Theme.touch
     reach: Math.max(0, (Theme.touch - height) / 2)
     activeFocusOnTab: enabled
     Accessible.role: Accessible.Button

@@ -40,7 +40,7 @@ PressArea {
         id: sign
         anchors { right: parent.right; rightMargin: Theme.gap + 6 * Design.u; verticalCenter: parent.verticalCenter }
         name: root.icon
-        size: 104 * Design.u
+        size: 80 * Design.u
         color: root.dark ? Theme.accentSoft : Theme.accent
     }
 }

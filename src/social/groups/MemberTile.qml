@@ -24,10 +24,10 @@ PressArea {
         visible: root.roleText !== ""
         anchors { horizontalCenter: portrait.horizontalCenter; bottom: portrait.bottom; bottomMargin: -8 * Design.u }
         width: role.width + 24 * Design.u
-        height: Math.round(44 * Design.u)
+        height: role.height
         radius: height / 2
         color: Theme.accentSoft
-        Label { id: role; anchors.centerIn: parent; text: root.roleText; color: Theme.accent; font.pixelSize: 28 * Design.u }
+        Label { id: role; anchors.centerIn: parent; text: root.roleText; color: Theme.accent; font.pixelSize: Theme.tiny }
     }
     Label {
         id: words

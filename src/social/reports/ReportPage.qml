@@ -23,7 +23,8 @@ Page {
         Label { text: "举报原因"; strong: true }
         Grid {
             columns: 3
-            spacing: Theme.smallGap
+            columnSpacing: Theme.smallGap
+            rowSpacing: Math.max(columnSpacing, Theme.touch - 100 * Design.u) // each row has the height of a finger
             Repeater {
                 model: page.script.reasons
                 PushButton {

@@ -32,6 +32,6 @@ Column {
         id: note
         width: root.width
         color: Theme.inkFaint
-        font.pixelSize: 30 * Design.u
+        font.pixelSize: Theme.tiny
     }
 }
