@@ -22,12 +22,12 @@ Door::Door(Api &api)
                           api.options.ownerPatience)
 {
     api.on("GET", "VideoRoom/Class/{}", [this](const Call &call) {
-        opening(call.number(0), false);
+        opening(call, call.number(0), false);
         return admit(call, call.number(0));
     });
 
     api.on("GET", "VideoRoom/Call/{}", [this](const Call &call) {
-        Opening &mine = opening(call.userId, true);
+        Opening &mine = opening(call, call.userId, true);
         if (call.number(0) == call.userId || !m_api.db.get<api::User>(call.number(0)))
             throw Refusal(QStringLiteral("用户不存在"));
         if (mine.calleeId != call.number(0)) // else the caller's line was cut, and the other still waits
@@ -36,7 +36,7 @@ Door::Door(Api &api)
     });
 
     api.on("GET", "VideoRoom/Answer/{}", [this](const Call &call) {
-        if (opening(call.number(0), true).calleeId != call.userId)
+        if (opening(call, call.number(0), true).calleeId != call.userId)
             throw Refusal(QStringLiteral("通话已结束"));
         return admit(call, call.number(0));
     });
@@ -64,19 +64,36 @@ void Door::close(qint64 ownerId)
     m_openings.erase(ownerId);
 }
 
-Door::Opening &Door::opening(qint64 ownerId, bool isCall)
+static qint64 signInOf(Api &api, const Call &call)
+{
+    return api.db.value<qint64>("SELECT rowid FROM Token WHERE Hash = ?", hashToken(call.authorization));
+}
+
+bool Door::hasMovedOn(const Call &call, qint64 ownerId) const
+{
+    const auto found = m_openings.find(ownerId);
+    if (found == m_openings.end())
+        return false;
+    const auto entered = found->second.signIns.find(call.userId);
+    return entered != found->second.signIns.end() && entered->second > signInOf(m_api, call);
+}
+
+Door::Opening &Door::opening(const Call &call, qint64 ownerId, bool isCall)
 {
     const auto found = m_openings.find(ownerId);
     if (found == m_openings.end() || found->second.isCall != isCall)
         throw Refusal(isCall ? QStringLiteral("通话已结束") : QStringLiteral("直播已结束"));
+    if (hasMovedOn(call, ownerId))
+        throw Refusal(QStringLiteral("账号已在其他设备登录"), api::EnteredElsewhere);
     return found->second;
 }
 
 Reply Door::admit(const Call &call, qint64 ownerId)
 {
     const auto live = m_api.db.first<api::LiveRoom>("SELECT * FROM LiveRoom WHERE UserId = ?", ownerId).value();
-    api::VideoTicket ticket{
-        .Room = m_openings.at(ownerId).videoRoom, .UserId = call.userId, .TcpIp = live.TcpIp, .TcpPort = live.TcpPort};
+    Opening &opening = m_openings.at(ownerId);
+    opening.signIns[call.userId] = signInOf(m_api, call);
+    api::VideoTicket ticket{.Room = opening.videoRoom, .UserId = call.userId, .TcpIp = live.TcpIp, .TcpPort = live.TcpPort};
     // A certificate is for the server's name.
     const QString socket = m_video.isSecure() ? "wss://" + QUrl(call.host).host() : "ws://" + m_api.options.relay;
     call.afterwards = [this, ticket, socket]() mutable {

@@ -18,6 +18,9 @@ public:
     void opened(qint64 ownerId, const QString &status);
     /// Takes it offline, with its relay and its video room.
     void close(qint64 ownerId);
+    /// Whether this device's user has entered with a newer sign-in since. A device whose line was cut goes on by itself, and
+    /// must neither put out nor close what has been taken up on another one.
+    bool hasMovedOn(const Call &call, qint64 ownerId) const;
     void renewCertificate() { m_video.renewCertificate(); }
 
 private:
@@ -27,8 +30,9 @@ private:
         QString videoRoom; // a new name each time: nobody of an earlier class or call is left in it, and none can guess it
         qint64 calleeId = 0;
         Clock::time_point ownerSeen;
+        std::map<qint64, qint64> signIns; // by user: the newest that has entered
     };
-    Opening &opening(qint64 ownerId, bool isCall);
+    Opening &opening(const Call &call, qint64 ownerId, bool isCall);
     Reply admit(const Call &call, qint64 ownerId);
     void watch(std::stop_token stop);
     /// Closes rooms whose owners are gone, and starts relays again that have died. Gives the video rooms that belong to no

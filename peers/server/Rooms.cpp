@@ -128,7 +128,8 @@ void addLive(Api &api)
     api.on("GET", "LiveRoom/UpdateOnline/{}", [&db](const Call &call) { return reply(countOnline(db, call)); });
     api.on("GET", "LiveRoom/offine", [&api, &db](const Call &call) {
         needMine(db, call);
-        api.door->close(call.userId);
+        if (!api.door->hasMovedOn(call, call.userId))
+            api.door->close(call.userId);
         return reply(true);
     });
 }

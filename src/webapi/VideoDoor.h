@@ -15,6 +15,9 @@ struct VideoTicket {
     QK_FIELDS(Address, Token, Room, UserId, SessionId, HandleId, PrivateId, TcpIp, TcpPort)
 };
 
+/// The code of a refusal: the user has entered with a newer sign-in since.
+inline constexpr int EnteredElsewhere = 409;
+
 /// These calls behave like those of HttpApi.
 class VideoDoor {
 public:

@@ -183,7 +183,8 @@ void Client::connectTo(const TicketReply &reply)
             return end(reply && !reply->Msg.isEmpty() ? reply->Msg : NoAnswer);
         if (!reply || reply->Code == QK::WebAPI::Client::TooManyTries || reply->Code == QK::WebAPI::Client::ServerFault)
             return m_visit->nextKnock.start(KnockPause);
-        left(m_visit->params.ownerId); // the room was closed meanwhile
+        if (reply->Code != QK::WebAPI::Client::EnteredElsewhere)
+            left(m_visit->params.ownerId); // the room was closed meanwhile
         return end({});
     }
     m_visit->userId = QString::number(reply->Data->UserId);

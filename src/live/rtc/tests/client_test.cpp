@@ -247,6 +247,29 @@ TEST(VideoClass, ASecondDeviceEndsTheVisitButADeadServerDoesNot)
     EXPECT_FALSE(phone.events.contains("out " + teacher.id) || phone.events.contains("lost"));
 }
 
+TEST(VideoClass, WhoHasGoneOnWithAnotherDeviceStaysThereWhenTheFirstIsBack)
+{
+    Server server;
+    Person oldTeacher(server, 1), oldPupil(server, 3), teacher(server, 1), pupil(server, 3);
+    oldTeacher.teach();
+    oldPupil.attend(teacher.id);
+    ASSERT_TRUE(oldPupil.comesToSee(teacher.id, Front));
+    for (Person *away : {&oldTeacher, &oldPupil})
+        away->line.cut(true);
+    teacher.teach();
+    pupil.attend(teacher.id);
+    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    for (Person *back : {&oldTeacher, &oldPupil}) {
+        back->line.cut(false);
+        EXPECT_TRUE(back->learns("lost"));
+    }
+    EXPECT_FALSE(oldPupil.events.contains("out " + teacher.id));
+    oldTeacher.get<bool>("LiveRoom/offine"); // as its app does then
+    teacher.cloud.switchCamera(false);
+    EXPECT_TRUE(pupil.comesToSee(teacher.id, Back));
+    EXPECT_EQ(teacher.room().Status, "Online");
+}
+
 TEST(VideoClass, AnEntryThatWasGivenUpSaysNothingAndLeavesNobodyBehind)
 {
     Server server(10min, {}, 10min);
