@@ -22,7 +22,7 @@ Card {
         id: title
         anchors.horizontalCenter: parent.horizontalCenter
         y: lawn.height + Theme.gap
-        font.pixelSize: Theme.title
+        font.pixelSize: 76 * Design.u
         strong: true
     }
     Label {
@@ -32,6 +32,6 @@ Card {
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
         color: Theme.inkSoft
-        font.pixelSize: Math.min(54 * Design.u, width / 12)
+        font.pixelSize: Math.max(Theme.tiny, Math.min(54 * Design.u, width / 12))
     }
 }

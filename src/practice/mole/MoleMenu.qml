@@ -19,10 +19,10 @@ Item {
     Column {
         id: buttons
         anchors.horizontalCenter: parent.horizontalCenter
-        y: Math.round(690 * Design.u)
-        width: Math.round(470 * Design.u)
+        y: Math.round(Math.min(690 * Design.u, root.height - 370 * Design.u - scale * height)) // above the keyboard
+        width: Math.round(610 * Design.u / scale)
         spacing: 1.5 * Theme.smallGap
-        scale: 1.3 // for small fingers
+        scale: Math.max(1, 1.3 * Design.u / Theme.handUnit) // for small fingers
         transformOrigin: Item.Top
         PushButton { width: parent.width; icon: "play"; text: "新游戏"; onClicked: root.script.NewGames() }
         PushButton { width: parent.width; kind: "plain"; icon: "book-open"; text: "游戏说明"; onClicked: root.script.GameDescription() }

@@ -74,8 +74,8 @@ Item {
     PushButton {
         anchors.horizontalCenter: parent.horizontalCenter
         y: grid.height + Theme.gap
-        width: Math.round(480 * Design.u)
-        scale: 1.35
+        width: Math.round(650 * Design.u / scale)
+        scale: Math.max(1, 1.35 * Design.u / Theme.handUnit)
         transformOrigin: Item.Top
         icon: "play"
         text: "开始"
