@@ -28,11 +28,11 @@ Scene {
     GridView {
         id: grid
         anchors { top: header.bottom; bottom: parent.bottom; left: parent.left; right: side.left }
-        anchors { leftMargin: Theme.pagePadding; rightMargin: Theme.gap }
+        anchors.leftMargin: Theme.pagePadding
         topMargin: Theme.gap
         bottomMargin: Theme.gap
-        cellWidth: Math.floor(width / Math.max(1, Math.floor(width / (370 * Design.u))))
-        cellHeight: Math.round(330 * Design.u)
+        cellWidth: Math.floor(width / Math.max(1, Math.floor(width / (400 * Theme.handUnit))))
+        cellHeight: Math.round(1.5 * (Theme.small + 4 * Theme.tiny) + 66 * Design.u)
         clip: true
         model: script.keys
         delegate: Card {
@@ -67,16 +67,16 @@ Scene {
             }
         }
     }
-    Column {
+    ScrolledForm {
         id: side
-        anchors { top: header.bottom; right: parent.right; topMargin: Theme.gap; rightMargin: Theme.pagePadding }
-        width: Math.round(960 * Design.u)
-        spacing: Theme.gap
+        anchors { top: header.bottom; bottom: parent.bottom; right: parent.right; topMargin: Theme.gap - Theme.smallGap }
+        width: Math.round(960 * Design.u) + 2 * Theme.pagePadding
+        bottomMargin: Theme.gap
 
         Card {
             width: parent.width
             Column {
-                width: side.width - 2 * Theme.gap
+                width: side.innerWidth - 2 * Theme.gap
                 spacing: Theme.smallGap
                 Row {
                     width: parent.width

@@ -15,8 +15,8 @@ Sheet {
         anchors { fill: parent; topMargin: header.height; leftMargin: Theme.pagePadding; rightMargin: Theme.pagePadding - Theme.smallGap }
         topMargin: Theme.gap
         bottomMargin: Theme.gap
-        cellWidth: Math.floor(width / Math.max(1, Math.floor(width / (340 * Design.u))))
-        cellHeight: Math.round(156 * Design.u)
+        cellWidth: Math.floor(width / Math.max(1, Math.floor(width / (350 * Theme.handUnit))))
+        cellHeight: Math.round(156 * Theme.handUnit)
         clip: true
         delegate: Rectangle {
             id: cell
@@ -31,7 +31,7 @@ Sheet {
             Label {
                 id: number
                 anchors.verticalCenter: parent.verticalCenter
-                width: Math.round(120 * Design.u)
+                width: Math.round(120 * Theme.handUnit)
                 horizontalAlignment: Text.AlignHCenter
                 text: cell.key
                 color: Theme.accent
