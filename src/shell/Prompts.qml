@@ -14,7 +14,7 @@ Item {
         property string words
         property string icon
         readonly property string says: EditorPages.shown.includes(prompt) ? words : ""
-        y: Device.landscape ? parent.height - height - Theme.gap : Math.round(18 * Design.u) // over the keyboard, not the score
+        y: Device.landscape ? parent.height - height - Math.round(8 * Design.u) : Math.round(18 * Design.u) // over the keyboard, not the score
         duration: 0x7fffffff
         onSaysChanged: show(says, icon)
     }

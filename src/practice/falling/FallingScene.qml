@@ -81,7 +81,8 @@ Scene {
         NoticeBar {
             id: notice
             readonly property string says: script.prompt
-            y: Theme.gap
+            // over the keyboard, not the score; a result has its buttons there
+            y: script.phase === Game3UImanger.Over ? Math.round(8 * Design.u) : keyboard.y + (keyboard.height - height) / 2
             duration: 0x7fffffff // the script ends it
             onSaysChanged: show(says, "")
         }

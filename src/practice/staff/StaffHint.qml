@@ -13,7 +13,7 @@ Rectangle {
     readonly property bool hasButton: isLooking || isOld || lacksPiano
 
     visible: isLooking || script.hint !== UIManger.NoHint
-    width: row.width + 2 * Theme.pagePadding - (hasButton ? Theme.gap : 0)
+    width: row.x + row.width + (hasButton ? Theme.smallGap : row.x)
     height: hasButton ? Theme.touch : Math.round(92 * Design.u)
     radius: height / 2
     color: lacksPiano ? Theme.badSoft : Theme.paper
@@ -27,7 +27,7 @@ Rectangle {
 
     Row {
         id: row
-        x: Theme.pagePadding
+        x: root.hasButton ? Theme.gap : Theme.pagePadding
         height: parent.height
         spacing: Theme.gap
 

@@ -22,12 +22,17 @@ Scene {
     }
     BackHandler { onBack: ui.back() }
 
+    // For what lies low: in the middle of a low keyboard.
+    function marginBelow(item) {
+        return ui.showsKeyboard ? Math.max(0, Math.min(Theme.gap, (keyboard.height - item.height) / 2)) : Theme.gap
+    }
+
     StaffRows {
         id: staff
         script: ui
         visible: ui.phase !== UIManger.Building
         anchors.top: toolbar.bottom
-        anchors.bottom: hint.hasButton && !(ui.showsKeyboard && hint.fitsKeyboard) ? hint.top : ui.showsKeyboard ? keyboard.top : parent.bottom
+        anchors.bottom: ui.showsKeyboard ? keyboard.top : hint.hasButton ? hint.top : parent.bottom
         anchors.left: parent.left
         anchors.right: parent.right
         anchors.leftMargin: Theme.pagePadding
@@ -38,7 +43,8 @@ Scene {
         visible: ui.showsKeyboard
         anchors.bottom: parent.bottom
         width: parent.width
-        height: Math.round(Math.min(width / 12, 140 * Design.h)) // low, for the staff needs the room more
+        // low, for the staff needs the room more; a button lies wholly on the keys
+        height: Math.max(Math.round(Math.min(width / 12, 140 * Design.h)), hint.hasButton ? hint.height : 0)
         lights: ui.lights
     }
     StaffToolbar {
@@ -49,12 +55,11 @@ Scene {
     }
     StaffHint {
         id: hint
-        readonly property bool fitsKeyboard: height <= keyboard.height
         script: ui
         anchors.right: parent.right // over the keys that are played least
         anchors.bottom: parent.bottom
         anchors.rightMargin: Theme.gap
-        anchors.bottomMargin: ui.showsKeyboard ? Math.max(0, Math.min(Theme.gap, (keyboard.height - height) / 2)) : Theme.gap
+        anchors.bottomMargin: root.marginBelow(hint)
     }
     Rectangle {
         visible: ui.countdown > 0
@@ -106,5 +111,11 @@ Scene {
         refuse: "取消"
         onAccepted: ui.rebuild()
     }
-    NoticeBar { id: notice; duration: 750 + Theme.slide; y: toolbar.height + Theme.smallGap }
+    NoticeBar {
+        id: notice
+        duration: 750 + Theme.slide
+        height: Math.min(Theme.touch, keyboard.height)
+        // over the keyboard, not the score; a result has its buttons there
+        y: ui.phase === UIManger.Over ? toolbar.height + Theme.smallGap : parent.height - height - root.marginBelow(notice)
+    }
 }

@@ -79,6 +79,7 @@ Rectangle {
         }
         Row {
             spacing: root.isWide ? Theme.smallGap : 0
+            rightPadding: root.isNarrow ? Theme.smallGap : 0 // behind the filled button
             IconButton {
                 enabled: root.script.phase !== UIManger.Over
                 icon: "chevron-up"
