@@ -24,7 +24,7 @@ Rectangle {
     }
     ScrolledForm {
         id: form
-        anchors { left: parent.left; right: parent.right; top: heading.bottom; bottom: footer.top }
+        anchors { left: parent.left; right: parent.right; top: heading.bottom; bottom: footer.top; bottomMargin: Theme.smallGap }
 
         Label { text: "各力度记号的强弱"; strong: true }
         ForceFields {
@@ -56,6 +56,13 @@ Rectangle {
                 onMoved: value => root.script.setPowerSlider(value)
             }
         }
+    }
+    Rectangle { // else the heading that ends there seems to name the footer
+        visible: !form.atYEnd
+        anchors.bottom: form.bottom
+        width: parent.width
+        height: Theme.hairline
+        color: Theme.line
     }
     Item {
         id: footer

@@ -21,6 +21,7 @@ Rectangle {
         onClosed: root.script.setBgShow(false)
     }
     ScrolledForm {
+        id: form
         anchors { left: parent.left; right: parent.right; top: heading.bottom; bottom: answers.top; bottomMargin: Theme.smallGap }
 
         OptionRow {
@@ -90,6 +91,13 @@ Rectangle {
             currentIndex: root.script.soundType
             onChosen: index => root.script.zdSoundType(index)
         }
+    }
+    Rectangle {
+        visible: !form.atYEnd
+        anchors.bottom: form.bottom
+        width: parent.width
+        height: Theme.hairline
+        color: Theme.line
     }
     PushButton {
         anchors { left: parent.left; leftMargin: Theme.pagePadding; verticalCenter: answers.verticalCenter }
