@@ -9,7 +9,7 @@ PressArea {
     property bool isHavePower: false
 
     width: Math.round(500 * Design.u)
-    height: Math.round(168 * Design.u)
+    height: Math.round(168 * Theme.handUnit)
     radius: Theme.radius
     Accessible.role: Accessible.Button
     Accessible.name: member.nickname

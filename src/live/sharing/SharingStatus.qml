@@ -14,7 +14,7 @@ Grid {
         property int level
 
         width: label.x + Math.ceil(label.implicitWidth) + 26 * Design.u
-        height: Math.round(64 * Design.u)
+        height: Math.round(64 * Theme.handUnit)
         radius: height / 2
         color: "#66000000"
 

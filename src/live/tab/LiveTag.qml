@@ -12,7 +12,7 @@ Rectangle {
     readonly property int side: 22 * Design.u
 
     width: Math.min(maximumWidth, words.x + Math.ceil(words.implicitWidth) + side)
-    height: Math.round(64 * Design.u)
+    height: Math.round(64 * Theme.handUnit)
     radius: height / 2
     color: Theme.tag
 

@@ -29,7 +29,7 @@ Item {
         id: grid
         anchors { fill: parent; topMargin: levels.height + Theme.smallGap; leftMargin: Theme.pagePadding; rightMargin: Theme.pagePadding - Theme.gap }
         cellWidth: Math.floor(width / Math.max(1, Math.floor(width / (380 * Design.u))))
-        cellHeight: cellWidth + Math.round(140 * Design.u)
+        cellHeight: cellWidth + Math.round(1.9 * (Theme.small + Theme.tiny))
         clip: true
         model: root.list.songs
         delegate: Column {

@@ -10,7 +10,7 @@ Rectangle {
     readonly property bool heading: model.ID === 0
 
     width: ListView.view.width
-    height: Math.round((heading ? 112 : 156) * Design.u)
+    height: Math.round((heading ? 112 : 156) * Theme.handUnit)
     color: heading ? Theme.paperDeep : "transparent"
 
     Label {

@@ -26,7 +26,7 @@ Modal {
             width: parent.width - 2 * x
             Item {
                 width: parent.width
-                height: Math.round(204 * Design.u)
+                height: Math.round(204 * Theme.handUnit)
                 PushButton { anchors.verticalCenter: parent.verticalCenter; kind: "plain"; small: true; text: "取消"; onClicked: root.cancelled() }
                 Label { anchors.centerIn: parent; text: "截止日期"; font.pixelSize: Theme.heading; strong: true }
                 PushButton { anchors { right: parent.right; verticalCenter: parent.verticalCenter } small: true; text: "确定"; onClicked: root.confirmed() }

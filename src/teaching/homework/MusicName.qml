@@ -9,7 +9,7 @@ Item {
     required property SelectSing picker
 
     width: ListView.view.width
-    height: Math.round(196 * Design.u)
+    height: Math.round(196 * Theme.handUnit)
 
     Picture {
         id: poster

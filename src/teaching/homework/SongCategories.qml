@@ -27,7 +27,7 @@ Column {
                 pressable: true
                 onClicked: root.chosen(index)
                 Row {
-                    height: Math.round(100 * Design.u)
+                    height: Math.round(100 * Theme.handUnit)
                     spacing: Theme.smallGap
                     Icon { anchors.verticalCenter: parent.verticalCenter; name: root.icon; color: Theme.accent }
                     Label { anchors.verticalCenter: parent.verticalCenter; text: tile.modelData }

@@ -39,7 +39,7 @@ Page {
                 x: Theme.pagePadding
                 y: Theme.gap
                 width: Math.round(340 * Design.u)
-                height: Math.round(216 * Design.u)
+                height: Math.round(216 * Theme.handUnit)
                 radius: Theme.smallRadius
                 placeholder: "piano"
                 address: row.model.CoverImg

@@ -17,7 +17,7 @@ Item {
         id: strip
         visible: script.hasRoom || script.owner && script.lacksRoom
         width: parent.width
-        height: Math.round((script.hasRoom ? 176 : 140) * Design.u)
+        height: Math.round((script.hasRoom ? 176 : 140) * Theme.handUnit)
         color: script.open ? Theme.accentSoft : Theme.card
 
         Icon {

@@ -24,7 +24,7 @@ Page {
             required property var model
             required property int index
             width: ListView.view.width
-            height: Math.round(228 * Design.u)
+            height: Math.round(228 * Theme.handUnit)
 
             RoundPicture { id: head; x: Theme.pagePadding; anchors.verticalCenter: parent.verticalCenter; address: row.model.HeadImg }
             Column {
