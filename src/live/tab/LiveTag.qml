@@ -25,7 +25,7 @@ Rectangle {
     }
     Label {
         id: words
-        x: sign.name === "" ? root.side : sign.x + sign.size + Math.round(10 * Design.u)
+        x: sign.name === "" ? root.side : Math.round(sign.x + sign.size + 10 * Design.u) // whole, else the last word may not fit
         width: root.width - x - root.side
         anchors.verticalCenter: parent.verticalCenter
         font.pixelSize: Theme.tiny
