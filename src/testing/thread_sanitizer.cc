@@ -1,7 +1,11 @@
-// Tells the thread sanitizer that what comes before a queued call happens before that call: Qt's event queue isn't built for it.
+// What the thread sanitizer gets wrong about Qt.
 #include <QObject>
 #include <sanitizer/tsan_interface.h>
 
+#include <cstdarg>
+#include <sched.h>
+
+// What comes before a queued call happens before that call: Qt's event queue isn't built for the sanitizer.
 namespace {
 class OrderedCall : public QtPrivate::QSlotObjectBase {
 public:
@@ -32,4 +36,18 @@ bool invokeInOrder(QObject *, QtPrivate::QSlotObjectBase *, Qt::ConnectionType, 
 bool invokeInOrder(QObject *object, QtPrivate::QSlotObjectBase *call, Qt::ConnectionType type, void *result)
 {
     return invokeInQt(object, new OrderedCall(call), type, result);
+}
+
+// QProcess starts programs by a clone() that shares the memory. The sanitizer takes that for a fork: from then on it would
+// ignore the locks of the thread that did it. So Qt gets the system's own function.
+extern "C" int __clone(int (*work)(void *), void *stack, int flags, void *argument, ...);
+extern "C" int clone(int (*work)(void *), void *stack, int flags, void *argument, ...) noexcept
+{
+    va_list more;
+    va_start(more, argument);
+    auto *parent = va_arg(more, pid_t *);
+    auto *storage = va_arg(more, void *);
+    auto *child = va_arg(more, pid_t *);
+    va_end(more);
+    return __clone(work, stack, flags, argument, parent, storage, child);
 }
