@@ -59,6 +59,12 @@ public:
         return {{1, 2}, PianoTypeEnum::ElectronicalPiano, {1, 2, 3, 4, lastOfMac, 6}, {127, 0, 0, 1}, port};
     }
 
+    /// From the next connection on: the system takes less than 100 KB at first, however large its buffers may grow.
+    void useSmallPackets()
+    {
+        const int bytes = 536;
+        ::setsockopt(listener, IPPROTO_TCP, TCP_MAXSEG, &bytes, sizeof bytes);
+    }
     /// When that fails it gives up the link, with all that it has yet to read.
     void send(ByteView bytes)
     {

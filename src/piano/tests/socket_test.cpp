@@ -172,11 +172,17 @@ TEST(SocketClient, WhatTheSystemDoesNotTakeFollowsInOrder)
         ++got;
     });
     peer.frozen = true;
+    peer.useSmallPackets();
     Client here(peer.port);
     ASSERT_TRUE(eventually([&] { return here.started == 1; }));
-    constexpr int frames = 12000; // 3 MB: fits into buffers and outbox together, not into the buffers alone
-    for (int i = 0; i < frames; ++i)
-        here.client->Send(Instruct_Bytes(Type::UpdateRom, Bytes(250, uint8_t(i % 251))).InstructData());
+    const auto frame = [](int i) { return Instruct_Bytes(Type::UpdateRom, Bytes(250, uint8_t(i % 251))).InstructData(); };
+    constexpr int together = 2000, frames = 3000; // 500 KB at once, more than the system takes; all fit into the outbox
+    Bytes block;
+    for (int i = 0; i < together; ++i)
+        std::ranges::copy(frame(i), std::back_inserter(block));
+    here.client->Send(block);
+    for (int i = together; i < frames; ++i)
+        here.client->Send(frame(i));
     peer.frozen = false;
     EXPECT_TRUE(eventually([&] { return got == frames; })) << got;
     EXPECT_EQ(wrong, 0);
