@@ -149,6 +149,15 @@ TEST(Sizes, FingersAndEyesFindWhatTheyNeedOnEveryScreen)
     walk.connectPiano();
     const QByteArray score = music::engrave(*music::pieceOf("QF0024"));
 
+    for (const char *tab : {"SquarePage", "Musics", "MessPage", "Set"}) {
+        Pages::get().open(tab);
+        walk.measure(tab);
+    }
+    for (const char *page : {"SingMusicPage", "jiaochengChild", "CreatePage", "SetMessPage", "AddFriendUI", "Report"}) {
+        Pages::get().open(page);
+        walk.measure(page);
+        Pages::get().close(page);
+    }
     Pages::get().open("ble");
     walk.measure("piano");
     ASSERT_TRUE(walk.tap("帮助"));

@@ -33,7 +33,6 @@ Item {
             x: root.mine ? root.width - root.lane - width : root.lane
             y: face.y - Math.round(8 * Design.u)
             width: root.room
-            height: Math.round(56 * Design.u)
             horizontalAlignment: root.mine ? Text.AlignRight : Text.AlignLeft
             text: script.senderName
             color: Theme.inkFaint

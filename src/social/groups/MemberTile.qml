@@ -21,8 +21,9 @@ PressArea {
         placeholder: root.adds ? "plus" : "user-round"
     }
     Rectangle {
+        id: tag
         visible: root.roleText !== ""
-        anchors { horizontalCenter: portrait.horizontalCenter; bottom: portrait.bottom; bottomMargin: -8 * Design.u }
+        anchors { horizontalCenter: portrait.horizontalCenter; verticalCenter: portrait.bottom }
         width: role.width + 24 * Design.u
         height: role.height
         radius: height / 2
@@ -32,7 +33,7 @@ PressArea {
     Label {
         id: words
         x: 8 * Design.u
-        y: portrait.y + portrait.height + 14 * Design.u
+        y: tag.y + tag.height
         width: parent.width - 2 * x
         horizontalAlignment: Text.AlignHCenter
         text: root.name

@@ -33,7 +33,7 @@ TileCell {
             picture: song.poster
             placeholder: "music"
             title: song.title
-            note: song.note
+            note: song.note.replace(" · ", "\n")
             IconButton {
                 anchors { right: parent.right; bottom: parent.bottom; margins: 12 * Design.u }
                 width: Math.round(80 * Design.u)

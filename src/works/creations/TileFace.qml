@@ -31,6 +31,9 @@ Column {
     Label {
         id: note
         width: root.width
+        wrapMode: Text.Wrap
+        maximumLineCount: 2 // a date and its time, a level and a composer
+        lineHeight: 0.9
         color: Theme.inkFaint
         font.pixelSize: Theme.tiny
     }

@@ -82,7 +82,7 @@ Item {
                 objectName: "authorAvatar"
                 anchors.fill: parent
                 radius: width / 2
-                reach: (Theme.touch - width) / 2
+                reach: Math.ceil((Theme.touch - width) / 2)
                 onClicked: script.OnDatumHeadCLick()
             }
         }
@@ -103,7 +103,7 @@ Item {
                 visible: !root.narrow
                 text: script.summary === "" ? script.nickname : script.nickname + " · " + script.summary
                 color: Theme.inkFaint
-                font.pixelSize: root.wide ? 38 * Design.u : Theme.tiny
+                font.pixelSize: root.wide ? Math.max(38 * Design.u, Theme.tiny) : Theme.tiny
                 maximumLineCount: 1
             }
         }
@@ -113,7 +113,7 @@ Item {
             visible: !script.isRoom
             width: Math.round((root.narrow ? 84 : root.wide ? 112 : 96) * Design.u)
             height: width
-            reach: (Theme.touch - width) / 2
+            reach: Math.ceil((Theme.touch - width) / 2)
             filled: true
             icon: script.sounding ? "disc-3" : "headphones"
             hint: "用钢琴听"
