@@ -27,14 +27,14 @@ public:
     /// The size that the shown scene was drawn for: 1242 x 2688 for portrait scenes. Scene.qml sets it.
     QSizeF size() const { return m_design; }
     void setSize(QSizeF size, bool handSized = false);
-    /// The shown scene has contents that stay large enough for hands and eyes on a turned phone, and arranges them anew.
+    /// The shown scene keeps its contents large enough for hands and eyes on a short or turned phone, and arranges them.
     bool isHandSized() const { return m_isHandSized; }
     /// The screen in real pixels.
     qreal width() const;
     qreal height() const;
     qreal w() const { return width() / m_design.width(); }
     qreal h() const { return height() / m_design.height(); }
-    /// The height factor; in a scene that is hand-sized no less than on an upright phone.
+    /// The height factor; in a scene that is hand-sized no less than on a long upright phone.
     qreal u() const;
     /// Pixels of the display for one pixel of the screen: 1 on a phone, mostly less in a desktop window. What must be
     /// crisp (thin lines, painted items) is measured by it.
