@@ -50,13 +50,13 @@ Item {
         y: cover.height + Math.round(24 * Design.u)
         width: root.width
         text: script.title || script.topic || "钢琴直播课"
-        font.pixelSize: 44 * Design.u
+        font.pixelSize: 44 * Theme.handUnit
         strong: true
     }
     RoundPicture {
         id: head
         y: title.y + title.height + Math.round(14 * Design.u)
-        size: Math.round(76 * Design.u)
+        size: Math.round(76 * Theme.handUnit)
         address: anchor.avatar
         PressArea {
             objectName: "anchorHead"
@@ -69,7 +69,7 @@ Item {
     Label {
         anchors { left: head.right; leftMargin: Theme.smallGap; right: parent.right; verticalCenter: head.verticalCenter }
         text: anchor.nickname + "直播间"
-        font.pixelSize: 38 * Design.u
+        font.pixelSize: Theme.small
         color: Theme.inkFaint
     }
 }

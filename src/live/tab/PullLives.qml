@@ -10,7 +10,7 @@ PagedTiles {
 
     anchors { fill: parent; leftMargin: Theme.pagePadding - inset; rightMargin: Theme.pagePadding - inset }
     columns: 2
-    cellHeight: Math.round((cellWidth - 2 * inset) * 3 / 4 + 236 * Design.u) + 2 * inset
+    cellHeight: Math.round((cellWidth - 2 * inset) * 3 / 4 + 236 * Theme.handUnit) + 2 * inset
     tips: PullTips {}
     emptyText: "暂无内容～"
     emptyIcon: "radio"

@@ -34,7 +34,7 @@ Item {
                 text: root.heading.title ?? "每天定时一起练琴"
                 strong: script.hasRoom
                 color: script.hasRoom ? Theme.ink : Theme.inkSoft
-                font.pixelSize: script.hasRoom ? 44 * Design.u : Theme.small
+                font.pixelSize: script.hasRoom ? 44 * Theme.handUnit : Theme.small
                 elide: Text.ElideMiddle
             }
             Label { visible: script.hasRoom; text: root.heading.window ?? ""; color: Theme.inkSoft; font.pixelSize: Theme.small }
