@@ -27,6 +27,7 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             width: Math.round(76 * Design.u)
             horizontalAlignment: Text.AlignHCenter
+            elide: Text.ElideNone // 100 is a little wider
             text: root.index + 1
             color: place.onPodium ? "#dcbba1" : "#828282"
             strong: true
