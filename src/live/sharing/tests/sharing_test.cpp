@@ -99,9 +99,10 @@ struct Sharing : testing::Test {
         ASSERT_TRUE(until([&] { return arrived.load(); }));
         school.frame();
     }
-    void holdDown(KeyLog &log, uint32_t timeMs, uint8_t key)
+    /// A strike that is due in a moment: one that arrives a second late counts for nothing.
+    void holdDown(KeyLog &log, uint8_t key)
     {
-        deliver(timeMs, key);
+        deliver(Manager::Piano_Live::TimeLine() + 1000, key);
         ASSERT_TRUE(until([&] { return log.down() == Keys{key}; }));
     }
 
@@ -127,7 +128,7 @@ TEST_F(Sharing, AReceiverStartsWithTheFirstTimelineThatArrivesAndStaysInStep)
     EXPECT_EQ(lamp("pianoText"), "钢琴准备中");
 
     startAt("4000"); // the first three were lost
-    holdDown(log, 4100, 40);
+    holdDown(log, 40);
     far->send(4150, 40, 0);
     ASSERT_TRUE(until([&] { return log.down().isEmpty(); }));
     EXPECT_EQ(log.struck(), Keys{40});
@@ -139,7 +140,7 @@ TEST_F(Sharing, AReceiverStartsWithTheFirstTimelineThatArrivesAndStaysInStep)
     EXPECT_LT(Piano_Live::TimeLine(), 900000u);
     sharing.takeTimeline("teacher", "1009000");
     EXPECT_GE(Piano_Live::TimeLine(), 1008700u);
-    holdDown(log, 1009000, 41);
+    holdDown(log, 41);
 
     sharing.authority_Changer("teacher");
     EXPECT_GE(sharing.piaonState(), State::Started) << "naming the present holder restarts nothing";
@@ -153,16 +154,16 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     startAt("60000");
 
     school.piano().lose(Models::ConInstructEnum::LiveKey, 2);
-    holdDown(log, 60000, 39);
+    holdDown(log, 39);
     far->send(60000, 39, 0);
     EXPECT_TRUE(until(allUp)) << "the piano has lost the release";
     school.piano().lose(Models::ConInstructEnum::LiveKey, 0);
 
-    holdDown(log, 60000, 40);
+    holdDown(log, 40);
     school.run(PianoSharing::SilenceSeconds + 1);
     EXPECT_TRUE(until(allUp)) << "the source's line to the relay is lost";
 
-    holdDown(log, 60000, 41);
+    holdDown(log, 41);
     relay.reset();
     EXPECT_TRUE(until(allUp)) << "the relay is lost";
     EXPECT_EQ(lamp("relayText"), "服务器未连接");
@@ -170,7 +171,7 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     ASSERT_TRUE(until(RetransmissionGateway::IsConnected));
     far.emplace(school, port);
 
-    holdDown(log, 60000, 42);
+    holdDown(log, 42);
     sharing.authority_Changer("co-host");
     EXPECT_TRUE(until(allUp)) << "the authority moves";
     ASSERT_TRUE(reaches(State::ModeConfirmed));
@@ -178,7 +179,7 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     startAt("10", "co-host");
     Manager::Piano_Live::AlignTime(62000, true);
 
-    holdDown(log, 62000, 43);
+    holdDown(log, 43);
     sharing.end();
     EXPECT_TRUE(until(allUp)) << "the class ends";
     EXPECT_EQ(log.struck(), (Keys{39, 40, 41, 42, 43}));
