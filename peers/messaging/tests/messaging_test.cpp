@@ -522,8 +522,10 @@ TEST(Messaging, NoPacketOfAUserCutsTheServicesLine)
         "ask.1.*");
     QTcpSocket socket;
     socket.setProxy(QNetworkProxy::NoProxy); // the library that looks for the machine's proxies can crash
-    socket.connectToHost("127.0.0.1", quint16(rig.broker->port()));
-    socket.write(R"(CONNECT {"headers":true,"jwt":")" + rig.ticket("1").token + "\"}\r\n");
+    const auto connectAnew = [&] {
+        socket.connectToHost("127.0.0.1", quint16(rig.broker->port()));
+        socket.write(R"(CONNECT {"headers":true,"jwt":")" + rig.ticket("1").token + "\"}\r\n");
+    };
     int sent = 0;
     for (const char *packet :
          {"HPUB ask.1.hello 16 16\r\nNATS/1.0 503\r\n\r\n", "PUB ask.1.hello to.1.re\r.x 0\r\n", "PUB ask.1.hello \r\r 0\r\n",
@@ -531,6 +533,8 @@ TEST(Messaging, NoPacketOfAUserCutsTheServicesLine)
         SCOPED_TRACE(packet);
         const QByteArray next = QByteArray::number(++sent);
         ASSERT_TRUE(eventually([&] {
+            if (socket.state() == QAbstractSocket::UnconnectedState) // the broker refuses some that come in two pieces
+                connectAnew();
             socket.write(packet + QByteArray("\r\nPUB ask.1.hello 1\r\n") + next + "\r\n");
             return listener.hasFailed
                    || std::ranges::any_of(listener.received(), [&](auto &heard) { return heard.data == next; });
