@@ -100,7 +100,9 @@ void School::startApp()
     if (!waitFor([] { return !Pages::get().tab().isEmpty() && communicationManger::instance; }))
         throw std::runtime_error("the home screen did not come");
     if (m_parts->service && m_server && !waitFor([] { return IMSDK::get().isSignedIn(); }, 0))
-        throw std::runtime_error("the app did not sign in to messaging");
+        throw std::runtime_error("the app did not sign in to messaging: status "
+                                 + std::to_string(int(IMSDK::get().GetLoginStatus())) + ", the server gives "
+                                 + HttpApi::Get(QStringLiteral("/Messaging/UserSig")).toStdString());
 }
 
 void School::restartApp() { moveApp(m_appFolder); }
