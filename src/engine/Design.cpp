@@ -36,10 +36,8 @@ void Design::setZoom(qreal zoom)
 qreal Design::width() const { return Device::get().screen().width(); }
 qreal Design::height() const { return Device::get().screen().height(); }
 
-qreal Design::u() const
+qreal Design::handUnit() const
 {
-    if (!m_isHandSized)
-        return h();
     constexpr double PhoneWidth = 1242, PhoneDp = 3; // of the phone that the upright scenes are drawn for
     return std::max(h(), std::min(std::min(width(), height()) / PhoneWidth, Device::get().dp() / PhoneDp));
 }

@@ -18,7 +18,7 @@ class Design : public QObject {
     Q_PROPERTY(qreal w READ w NOTIFY changed)
     Q_PROPERTY(qreal h READ h NOTIFY changed)
     Q_PROPERTY(qreal u READ u NOTIFY changed)
-    Q_PROPERTY(bool handSized READ isHandSized NOTIFY changed)
+    Q_PROPERTY(qreal handUnit READ handUnit NOTIFY changed)
     Q_PROPERTY(qreal zoom READ zoom NOTIFY zoomChanged)
 public:
     static Design &get();
@@ -34,8 +34,9 @@ public:
     qreal height() const;
     qreal w() const { return width() / m_design.width(); }
     qreal h() const { return height() / m_design.height(); }
-    /// The height factor; in a scene that is hand-sized no less than on a long upright phone.
-    qreal u() const;
+    /// The height factor, but no less than on a long upright phone: hands and eyes don't shrink with the screen.
+    qreal handUnit() const;
+    qreal u() const { return m_isHandSized ? handUnit() : h(); }
     /// Pixels of the display for one pixel of the screen: 1 on a phone, mostly less in a desktop window. What must be
     /// crisp (thin lines, painted items) is measured by it.
     qreal zoom() const { return m_zoom; }
