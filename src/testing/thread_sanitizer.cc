@@ -1,5 +1,6 @@
 // What the thread sanitizer gets wrong about Qt.
 #include <QObject>
+#include <QThreadPool>
 #include <sanitizer/tsan_interface.h>
 
 #include <cstdarg>
@@ -36,6 +37,15 @@ bool invokeInOrder(QObject *, QtPrivate::QSlotObjectBase *, Qt::ConnectionType, 
 bool invokeInOrder(QObject *object, QtPrivate::QSlotObjectBase *call, Qt::ConnectionType type, void *result)
 {
     return invokeInQt(object, new OrderedCall(call), type, result);
+}
+
+// Nor is Qt's own pool of threads, on which it converts large pictures: here the caller does that work.
+void QThreadPool::start(std::function<void()> work, int priority)
+{
+    if (this == globalInstance())
+        work();
+    else
+        start(QRunnable::create(std::move(work)), priority);
 }
 
 // QProcess starts programs by a clone() that shares the memory. The sanitizer takes that for a fork: from then on it would

@@ -197,18 +197,17 @@ void LocalCache::SaveCache()
 {
     auto &s = state();
     std::lock_guard writing(s.writing);
-    Index index;
+    QByteArray text;
     QString base;
     {
         std::lock_guard guard(s.lock);
         if (!s.changed || s.base.isEmpty())
             return; // among others: somebody saved our change along with his
-        s.changed = false;
+        text = textOf(s.index);
         base = s.base;
-        index = s.index;
+        s.changed = false;
     }
     try {
-        const QByteArray text = textOf(index);
         base::writeFile(pathOf(base + ListName), {text.constData(), size_t(text.size())});
     } catch (...) {
         std::lock_guard guard(s.lock);

@@ -111,6 +111,9 @@ TEST(Pool, TasksRunWhileOthersSleepAndQueuesKeepOrder)
 
 TEST(Pool, WorksOnWithAsManyThreadsAsTheDeviceAllows)
 {
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "the sanitizer ends the program where a thread finds no memory";
+#endif
     rlim_t pages = 0;
     std::ifstream("/proc/self/statm") >> pages;
     rlimit before;
