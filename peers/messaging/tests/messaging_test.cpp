@@ -1,6 +1,7 @@
 #include "Rig.h"
 
 #include "messaging/Wire.h"
+#include "webapi/HttpClient.h"
 
 #include <QJsonDocument>
 #include <QNetworkProxy>
@@ -432,6 +433,32 @@ TEST(Messaging, NothingIsLostDoubledOrOutOfOrderWhenBrokerOrServiceAreKilled)
     EXPECT_EQ(two.reloads, 1);
     program.terminate();
     EXPECT_TRUE(program.waitForFinished());
+}
+
+// Those that are made when several clients come at once can stay deaf: see MessagingTokens::trust().
+TEST(Messaging, TheBrokersAccountsAreMadeBeforeAnybodyComes)
+{
+    Rig rig;
+    QProcess nobodysBroker;
+    nobodysBroker.start("/usr/sbin/nats-server", {"-c", rig.folder.filePath("nats.conf"), "-a", "127.0.0.1", "-p", "-1", "-m",
+                                                  "-1", "--ports_file_dir", rig.folder.path()});
+    QString monitor;
+    ASSERT_TRUE(eventually([&] {
+        const auto ports =
+            base::readFile(rig.data / ("nats-server_" + std::to_string(nobodysBroker.processId()) + ".ports")).value_or("");
+        monitor = QJsonDocument::fromJson(QByteArray::fromStdString(ports))[u"monitoring"][0].toString();
+        return !monitor.isEmpty();
+    }));
+    const QByteArray made = QK::WebAPI::Client::exchange({.url = monitor.toLatin1() + "/accountz"}).body;
+    const QString configuration = QString::fromStdString(*base::readFile(rig.data / "nats.conf"));
+    int named = 0;
+    for (const auto &account : QRegularExpression("(A[A-Z2-7]{55}): ").globalMatch(configuration)) {
+        ++named;
+        EXPECT_TRUE(made.contains(account.captured(1).toLatin1())) << made.toStdString();
+    }
+    EXPECT_GE(named, 2);
+    nobodysBroker.kill();
+    nobodysBroker.waitForFinished();
 }
 
 TEST(Messaging, WhoHasMissedTooMuchLoadsTheListsAnew)
