@@ -2,9 +2,14 @@
 #include "account/me/ProfileChanges.h"
 #include "base/Files.h"
 #include "engine/Device.h"
+#include "messaging/Link.h"
+#include "messaging/Wire.h"
+#include "peers/messaging/Broker.h"
+#include "peers/server/MessagingTokens.h"
 #include "testing/Peer.h"
 #include "webapi/HttpApi.h"
 
+#include <QJsonDocument>
 #include <gtest/gtest.h>
 
 using QK::WebAPI::Client::HttpApi;
@@ -58,6 +63,31 @@ TEST(MessagingLogin, ComesBackByItselfAlsoWithoutTheWebServer)
     school.startMessaging();
     EXPECT_TRUE(teacher.say(ThePupil, "在吗"));
     EXPECT_TRUE(school.waitInRealTime([&] { return heard == 1; }));
+}
+
+TEST(MessagingLogin, ASlowServiceIsNotTakenForAnAbsentOne)
+{
+    School school({.messaging = true});
+    school.stopMessaging();
+    school.stopServer();
+    school.startServer(); // it asks the service before it signs the first user in
+    EXPECT_FALSE(IMSDK::askWebServer());
+
+    const std::filesystem::path data = school.path("messaging").toStdString();
+    const messaging::Broker broker({data});
+    const auto ticket = [&] {
+        const server::MessagingTokens tokens(
+            QByteArray::fromStdString(*base::readFile(server::MessagingTokens::secretFile(data))));
+        return im::Link::Ticket{QString::fromStdString(*base::readFile(server::MessagingTokens::addressFile(data))),
+                                tokens.forService()};
+    };
+    im::Link mouth("unused", {ticket, {}});
+    const im::Link ear("ask.server.*", {ticket, [&](const im::Link::Packet &request) {
+                                            QThread::msleep(300);
+                                            const QString client = QJsonDocument::fromJson(request.data)[u"client"].toString();
+                                            mouth.publish(im::answerSubject("server", client, 1), R"({"code": 0})");
+                                        }});
+    EXPECT_TRUE(school.waitInRealTime([] { return IMSDK::askWebServer().has_value(); }));
 }
 
 TEST(MessagingLogin, MakesANewLineWhenTheNetworkChanges)
