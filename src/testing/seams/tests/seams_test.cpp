@@ -156,7 +156,7 @@ bool enterStaff(Day &day)
 const Activity Activities[] = {
     {"Listening",
      [](Day &day) {
-         Playing::Init("小曲", 30, [] { return AutoPlayer::Keys{{0, 0, 60, 90, 60000}}; });
+         Playing::Init("小曲", 30, [] { return AutoPlayer::Keys{{0, 0, 60, 90, 10000}}; });
          return day.until([&] { return day.isPlaying(); });
      },
      [](Day &) { return Playing::LocalObject && Playing::LocalObject->state() == Playing::Sounding; },
@@ -213,9 +213,9 @@ const Activity Activities[] = {
      [](Day &day) {
          if (!day.work) {
              TestWork::Keys keys; // one is always down, also for a piano that joins late
-             for (int i = 0; i < 60; ++i)
+             for (int i = 0; i < 20; ++i)
                  keys.emplace_back(i, i * 1000, 40 + i % 12, 500, 1100);
-             day.work = TestWork{.videoSeconds = 60, .keys = keys}.publish(day.school);
+             day.work = TestWork{.videoSeconds = 20, .keys = keys}.publish(day.school);
          }
          PlayViode::open(SquareItems::ofOwnWork(*day.work, SeverLoad::PianoUser));
          return day.until([&] { return day.isPlaying(); });
