@@ -65,6 +65,26 @@ natsConnection *dial(const Link::Ticket &ticket)
     return natsConnection_Connect(&connection, options) == NATS_OK ? connection : nullptr;
 }
 
+// The library's time limit leaves out the TLS handshake: when the other side falls silent there, it waits for ever. Such a dial
+// is left to itself.
+Owned<natsConnection> dialInTime(const Link::Ticket &ticket)
+{
+    Owned<natsConnection> connection(nullptr, natsConnection_Destroy);
+    guarded("messaging dial", [&] {
+        std::promise<Owned<natsConnection>> dialed;
+        auto outcome = dialed.get_future();
+        std::thread thread([ticket, dialed = std::move(dialed)]() mutable {
+            dialed.set_value({dial(ticket), natsConnection_Destroy});
+            nats_ReleaseThreadMemory();
+        });
+        if (outcome.wait_for(10s) != std::future_status::ready)
+            return thread.detach();
+        thread.join();
+        connection = outcome.get();
+    });
+    return connection;
+}
+
 }
 
 Link::Link(QByteArray subject, Handlers handlers)
@@ -153,7 +173,7 @@ void Link::run()
 
 Link::Ending Link::serve()
 {
-    const Owned<natsConnection> connection(dial(*m_ticket), natsConnection_Destroy);
+    const auto connection = dialInTime(*m_ticket);
     natsSubscription *listening = nullptr;
     if (!connection || natsConnection_SubscribeSync(&listening, connection.get(), m_subject) != NATS_OK)
         return Ending::NeverUp;

@@ -35,7 +35,7 @@ public:
     };
 
     Link(QByteArray subject, Handlers handlers);
-    /// Waits for a dial that is under way, at most a few seconds.
+    /// Waits for a dial that is under way, at most ten seconds.
     ~Link();
 
     /// From any thread. False when the line is down or the data too long.

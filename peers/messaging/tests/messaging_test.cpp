@@ -6,6 +6,7 @@
 #include <QJsonDocument>
 #include <QNetworkProxy>
 #include <QProcess>
+#include <QTcpServer>
 #include <QTcpSocket>
 #include <gtest/gtest.h>
 
@@ -384,6 +385,18 @@ TEST(Messaging, TheLineStaysUpWhileTheWebServerIsSlowToRenew)
     one.say(Two, "a call", true);
     EXPECT_TRUE(eventually([&] { return two.heard.size() == 1; }));
     released = true;
+}
+
+TEST(Messaging, ALineThatFallsSilentWhileItIsSecuredIsGivenUp)
+{
+    Rig rig;
+    auto mute = std::make_unique<QTcpServer>();
+    QObject::connect(mute.get(), &QTcpServer::newConnection,
+                     [&] { mute->nextPendingConnection()->write("INFO {\"tls_required\": true}\r\n"); });
+    ASSERT_TRUE(mute->listen(QHostAddress::LocalHost));
+    RawClient one({"tls://127.0.0.1:" + QString::number(mute->serverPort())}, "to.1.>");
+    EXPECT_TRUE(one.hasFailed);
+    mute.reset();
 }
 
 TEST(Messaging, NothingIsLostDoubledOrOutOfOrderWhenBrokerOrServiceAreKilled)
