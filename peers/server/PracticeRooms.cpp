@@ -87,9 +87,13 @@ PracticerRoom roomOf(Api &api, const Call &call)
 PracticerRoom roomWithOnline(Api &api, const Call &call)
 {
     PracticerRoom room = roomOf(api, call);
+    // By each pupil's last record: an app that got no answer, or was killed, has left an earlier one open. Beside MAX(), SQLite
+    // takes the status from the same row.
     room.Online = api.db.value<int>(R"(
-        SELECT COUNT(DISTINCT r.UserId) FROM PracticerRecord r JOIN PracticerRoomHistory h ON h.Id = r.Practicer_Room_History_Id
-        WHERE h.Practicer_Room_Id = ? AND r.Status = 'Open' AND julianday(h.EndTime) > julianday(?))",
+        SELECT COUNT(*) FROM (
+            SELECT r.Status, MAX(r.Id) FROM PracticerRecord r JOIN PracticerRoomHistory h ON h.Id = r.Practicer_Room_History_Id
+            WHERE h.Practicer_Room_Id = ? AND julianday(h.EndTime) > julianday(?) GROUP BY r.UserId)
+        WHERE Status = 'Open')",
                                     room.Id, QDateTime::currentDateTime());
     return room;
 }

@@ -985,7 +985,10 @@ TEST(Server, PracticeIsHeardLiveAndKept)
     EXPECT_EQ(chunks(0).size(), 2);
     EXPECT_EQ(chunks(1), QList<QString>{QString::fromLatin1(QByteArray("key 0003").toBase64())});
 
+    const auto present = [&] { return teacher.get<PracticerRoom>("PracticerRoom/RoomInfo/" + group).Data->Online; };
+    EXPECT_EQ(present(), 1);
     ASSERT_EQ(pupil.get(QStringLiteral("PracticerRoom/SavePracticerRecordFile/%1").arg(record.Id)).Code, 0);
+    EXPECT_EQ(present(), 0);
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(send("key 0004"), 0); // the last batch may come after the end
     auto users = teacher.get<QList<User>>(QStringLiteral("PracticerRoom/RoomRecordUserList/%1").arg(opening)).Data.value();
