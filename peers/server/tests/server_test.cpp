@@ -559,6 +559,7 @@ TEST(Server, OthersLearnNoTelephoneNumberAndFetchNoPictureFromElsewhere)
     room.CoverImg = room.Key1 = work.PosterImg = own.HeaderImg = elsewhere;
     own.DetailsImg = album;
     own.NickName += QStringLiteral(" \n");
+    own.RealName = QStringLiteral("林真名");
     teacher.post("LiveRoom/Update", room);
     work = *teacher.post<CreativeCenter>("CreativeCenter/Add", work).Data;
     web.server->command(QStringLiteral("approve %1").arg(work.Id));
@@ -585,7 +586,7 @@ TEST(Server, OthersLearnNoTelephoneNumberAndFetchNoPictureFromElsewhere)
           pupil.post("Teacher/List", all), pupil.post("CreativeCenter/List/4", ofTeacher)}) {
         const QString seen = QString::fromUtf8(toJsonText(answer.Data));
         EXPECT_TRUE(seen.contains(shown)) << text(seen);
-        EXPECT_FALSE(seen.contains(telephone) || seen.contains(elsewhere)) << text(seen);
+        EXPECT_FALSE(seen.contains(telephone) || seen.contains(elsewhere) || seen.contains(own.RealName)) << text(seen);
     }
     EXPECT_EQ(pupil.get<User>(QStringLiteral("UserInfo/Info/%1").arg(teacher.id)).Data->DetailsImg, R"(["user/1/a.png"])");
     const auto found = [&](const QString &name) {
@@ -597,6 +598,7 @@ TEST(Server, OthersLearnNoTelephoneNumberAndFetchNoPictureFromElsewhere)
 
     const User whole = *teacher.get<User>(QStringLiteral("UserInfo/Info/%1").arg(teacher.id)).Data;
     EXPECT_EQ(whole.NickName, own.NickName);
+    EXPECT_EQ(whole.RealName, own.RealName);
     EXPECT_EQ(teacher.get("UserInfo").PAUser->NickName, own.NickName);
     EXPECT_EQ(whole.HeaderImg, QString());
 }
@@ -694,7 +696,9 @@ TEST(Server, SmsCodesAreForOneTelephoneAndPurposeAndFewTries)
     EXPECT_NE(phone.post("UserRL/FindPassBySMSCode/" + code + path, reset).Code, 0);
     ASSERT_EQ(ask(telephone, 2), 0);
     Phone before(telephone);
-    EXPECT_EQ(phone.post("UserRL/FindPassBySMSCode/" + Web::get().said("sms " + telephone) + path, reset).Code, 0);
+    const QString resetCall = "UserRL/FindPassBySMSCode/" + Web::get().said("sms " + telephone) + path;
+    EXPECT_EQ(phone.post(resetCall, reset).Code, 0);
+    EXPECT_NE(phone.post(resetCall, reset).Code, 0) << "whoever reads the code later";
     EXPECT_NE(before.get("UserInfo").Code, 0); // logged out by the reset
     Phone after(telephone, QStringLiteral("new"));
 }
@@ -895,6 +899,18 @@ TEST(Server, WorkIsSeenByAllAfterReview)
     EXPECT_EQ(HttpApi::GetCryptData(seen.PlayFilePath, seen.SecretCode), keys);
     EXPECT_EQ(fetch(seen.VideoUrl), "a video of " + keys.toStdString());
 
+    // What its author has changed or taken out comes back by another review.
+    draft.Id = work.Id;
+    const auto publish = [&](int wanted) {
+        return author.get(QStringLiteral("CreativeCenter/Publish/%1/%2").arg(work.Id).arg(wanted)).Code;
+    };
+    for (const bool isChanged : {true, false}) {
+        EXPECT_EQ(isChanged ? author.post("CreativeCenter/Update", draft).Code : publish(0) + publish(1), 0);
+        EXPECT_FALSE(square(999, {}).contains(work.Id)) << isChanged;
+        EXPECT_TRUE(Web::get().server->command(QStringLiteral("approve %1").arg(work.Id)));
+        EXPECT_TRUE(square(999, {}).contains(work.Id));
+    }
+
     EXPECT_EQ(author.get(QStringLiteral("CreativeCenter/Del/%1").arg(work.Id)).Code, 0);
     EXPECT_FALSE(square(999, {}).contains(work.Id));
     EXPECT_EQ(viewer.get<CreativeCenter>(info).Data->Deleted, 1);
@@ -958,6 +974,52 @@ TEST(Server, FollowsAreSeenFromBothSides)
         }));
     }
     EXPECT_EQ(pupil.get<int>(QStringLiteral("Collection/Del/%1").arg(id)).Data, 1);
+}
+
+TEST(Server, ADeletionTakesAlongWhatBelongsToItAndNothingElse)
+{
+    Web &web = Web::get();
+    Phone author = newUser(), reader = newUser();
+    CreativeCenter work = newWork(author, "keys of a work that stays", 5);
+    const QString video = QStringLiteral("Upload/Del/%1").arg(work.VideoId);
+    work = *author.post<CreativeCenter>("CreativeCenter/Add", work).Data;
+    ASSERT_TRUE(web.server->command(QStringLiteral("approve %1").arg(work.Id)));
+    EXPECT_EQ(author.get(video).Code, 0);
+    EXPECT_TRUE(fetch(work.VideoUrl)) << "only the library has lost it";
+
+    Catalog folder;
+    folder.Name = QStringLiteral("古典");
+    folder.Id = reader.post<QList<Catalog>>("Catalog/Add", folder).Data->last().Id;
+    ViewComment comment;
+    comment.Content = QStringLiteral("好听");
+    comment.CollectionEnumId = 24;
+    comment.ContentId = work.Id;
+    comment.Id = reader.post<ViewComment>("Comment/Add", comment).Data->Id;
+    const auto commentCount = [&] { return reader.get(QStringLiteral("Comment/24/%1").arg(work.Id)).Count; };
+    const auto isListed = [&] {
+        return reader.post("CreativeCenter/List/4", PageTablePara{1, 10, QString::number(author.id)}).Count == 1;
+    };
+    Collection kept;
+    kept.FavoritesEnumId = 2;
+    kept.CollectionEnumId = 24;
+    kept.ContentId = work.Id;
+    kept.CatalogId = folder.Id;
+    ASSERT_EQ(reader.post("Collection/Add", kept).Code, 0);
+    // A favourite song that happens to have the comment's number.
+    server::Database(web.path("data/server.db"))
+        .run("INSERT INTO Collection (UserId, FavoritesEnumId, CollectionEnumId, ContentId) VALUES (?, 2, 20, ?)", reader.id,
+             comment.Id);
+    EXPECT_EQ(commentCount(), 1);
+    EXPECT_EQ(reader.get(QStringLiteral("Comment/Del/%1").arg(comment.Id)).Code, 0);
+    EXPECT_EQ(reader.get(QStringLiteral("Catalog/Del/%1").arg(folder.Id)).Code, 0);
+    EXPECT_EQ(commentCount(), 0);
+    EXPECT_EQ(reader.get("Collection/My/2/999/0").Count, 2);
+
+    EXPECT_TRUE(isListed());
+    const QString telephone = author.get("UserInfo").PAUser->Telephone;
+    ASSERT_EQ(author.post("UserInfo/DeleteUser", LoginUser{"piano123", telephone, {}}).Code, 0);
+    EXPECT_FALSE(isListed());
+    EXPECT_FALSE(fetch(work.VideoUrl));
 }
 
 TEST(Server, PracticeIsHeardLiveAndKept)
@@ -1144,6 +1206,7 @@ TEST(Server, LiveRoomHasARelayWhileItIsOpen)
     EXPECT_EQ(listed(host)->Like, 1);
     EXPECT_EQ(listed(guest)->Like, 0); // the app adds its user's own
     EXPECT_TRUE(listed(guest)->Password.isNull());
+    EXPECT_TRUE(guest.get<LiveRoom>(QStringLiteral("LiveRoom/Info/%1").arg(room.Id)).Data->Password.isNull());
 
     EXPECT_EQ(host.get("LiveRoom/offine/").Code, 0);
     EXPECT_FALSE(listed(guest));
