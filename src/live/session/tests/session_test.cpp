@@ -303,6 +303,10 @@ TEST_F(Session, WhoseAppWasKilledIsNoMemberAnyMore)
     EXPECT_TRUE(until([&] { return IMSDK::get().serverTimeMs() > joinedMs + 1000; }));
     emit cloud.remoteUserLeft(Other);
     EXPECT_EQ(session.Numberofpeople(), 0);
+    // One who has only gone out and in again stays.
+    ASSERT_TRUE(present.ask([&](auto then) { present.im.GroupQuit(Me, then); }));
+    emit cloud.remoteUserLeft("100000005");
+    join(present, Me);
     school.run(3);
     const auto members = [&] {
         QStringList ids;

@@ -186,15 +186,20 @@ TEST_F(MessageTabTest, AFirstMessageThatFailedHasARowUntilItIsDeleted)
 TEST_F(MessageTabTest, AFileThatWaitsForTheLineIsNotSentAfterItsChatWasDeleted)
 {
     const im::Conv conv = im::Conv::user("100000001");
-    const QString package = SeverLoad::LocalAllPaths + "/PricticeData/42.zip";
-    base::writeFile(package.toStdString(), "work");
+    const QString package = SeverLoad::LocalAllPaths + "/PricticeData/42.zip",
+                  forTheClass = SeverLoad::LocalAllPaths + "/PricticeData/43.zip";
+    for (const QString &file : {package, forTheClass})
+        base::writeFile(file.toStdString(), "work");
     school.stopMessaging();
     ASSERT_TRUE(school.waitFor([] { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline; }));
     game6manger::sendFlieMessge(package, "42", conv);
-    ASSERT_EQ(Outbox::get().entries().size(), 1);
+    game6manger::sendFlieMessge(forTheClass, "43", Class);
+    ASSERT_EQ(Outbox::get().entries().size(), 2);
     list.remove(conv);
-    EXPECT_TRUE(Outbox::get().entries().isEmpty());
+    ASSERT_EQ(Outbox::get().entries().size(), 1);
+    EXPECT_EQ(Outbox::get().entries().first().message.conv, Class);
     EXPECT_TRUE(school.waitFor([&] { return !QFile::exists(package); }));
+    EXPECT_TRUE(QFile::exists(forTheClass));
 }
 
 TEST_F(MessageTabTest, ItsWaysLeadToTheContactsAndBackClosesOnePageAtATime)

@@ -90,6 +90,9 @@ TEST(GroupPages, TheOwnerSetsRolesRemovesAndEdits)
     EXPECT_EQ(columnOf(members, "userId"), order) << "the next tap must not meet somebody else's button";
     ASSERT_TRUE(school.tap("role:100000003"));
     school.look("roles");
+    ASSERT_TRUE(school.tap("remove:100000004") && school.tap("取消"));
+    admin.ask<int>([](auto then) { IMSDK::get().ConvGetTotalUnreadMessageCount(then); }); // comes after a removal
+    EXPECT_TRUE(memberIds(admin, ClassId).contains("100000004"));
     ASSERT_TRUE(school.tap("remove:100000004") && school.tap("移出"));
     ASSERT_TRUE(school.waitFor([&] { return !school.sees("remove:100000004"); }));
     EXPECT_FALSE(memberIds(admin, ClassId).contains("100000004"));

@@ -45,6 +45,9 @@ TEST(MessagingLogin, FollowsTheUserTheProfileAndTheAccountsEnd)
 
     ASSERT_EQ(HttpApi::DeleteUser({.Password = "piano123", .Telephone = "13800000004"})->Code, 0);
     EXPECT_EQ(friendsOf(teacher).size(), 3);
+    const auto members =
+        teacher.ask<QList<im::Member>>([&](auto then) { teacher.im.GroupGetMemberInfoList("100000001chat1", then); });
+    EXPECT_EQ(members.data.size(), 4);
     EXPECT_EQ(teacher.say(im::Conv::user("100000004"), "还在吗").code, im::NoSuchReceiver);
     SeverLoad::logOut();
     EXPECT_TRUE(school.waitFor([] { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Off; }));

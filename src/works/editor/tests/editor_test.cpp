@@ -8,6 +8,7 @@
 #include "webapi/SerializeDataManager.h"
 #include "webapi/ZipHelper.h"
 #include "works/creations/LoadContent.h"
+#include "works/editor/UnsavedWorks.h"
 #include "works/editor/tests/Studio.h"
 
 #include <QPointingDevice>
@@ -177,7 +178,10 @@ TEST(Editor, TakesAddUpAndHeldKeysEndAtTheStop)
     ASSERT_TRUE(studio.strike({{0, 60, 200}, {10, 60, 0}}));
     studio.back();
     EXPECT_FALSE(studio.editor().isPlay());
-    ASSERT_TRUE(studio.tap("保存") && studio.isHome());
+    studio.settle();
+    studio.back();
+    EXPECT_EQ(studio.editor().leaving(), game5Uimanger::Stays) << "back answers the question with no";
+    ASSERT_TRUE(studio.tap("返回") && studio.tap("保存") && studio.isHome());
     EXPECT_EQ(Drafts::keysOf(studio.drafts().list().value(0)).value().size(), 4u);
 }
 
@@ -586,4 +590,18 @@ TEST(Drafts, AFileIsOneRecordUnderSlot50AndNamedByAFreeId)
     EXPECT_TRUE(QFile::exists(work.VideoUrl));
     drafts.remove(work);
     EXPECT_FALSE(QFile::exists(work.VideoUrl));
+}
+
+TEST(Drafts, WhatWasSavedIsNotReplacedByTheCopyFromBefore)
+{
+    Studio studio(SmallPhone);
+    Drafts::Work work;
+    work.Id = 1;
+    work.HeadLine = "改完了";
+    studio.drafts().write(work);
+    const UnsavedWorks copies(SeverLoad::LocalAllPaths);
+    work.HeadLine = "还没改完";
+    copies.keep(work); // is left when the app is killed right after a save
+    EXPECT_EQ(copies.makeDrafts(), 0);
+    EXPECT_EQ(studio.drafts().read(work.Id).value().HeadLine, "改完了");
 }
