@@ -1350,6 +1350,8 @@ TEST(Server, LongBodiesTakeNoMemory)
     EXPECT_EQ(stranger.postText("Play/Save", block).Code, 401);
     const QByteArray dense = R"({"x":[1)" + QByteArray(",{}").repeated(100'000) + "]}"; // fifty times as long in memory
     EXPECT_EQ(Phone("13800000003").postText("Play/Save", dense.toStdString()).Code, 1);
+    const QByteArray endless((8 << 20) + 1, 'x'); // nor may a file be as long as its sender likes
+    EXPECT_EQ(Phone("13800000003").upload("UploadPlayWork/5/", endless, "keys.txt").Code, 1);
 }
 
 TEST(Server, SilentCallersStopNobody)
