@@ -1,5 +1,6 @@
 #include "messaging/Link.h"
 
+#include "base/Debugger.h"
 #include "base/Guarded.h"
 #include "base/Settings.h"
 
@@ -36,8 +37,12 @@ natsConnection *dial(const Link::Ticket &ticket)
 {
     const QUrl url(ticket.address);
     const bool secure = url.scheme() == u"tls";
+    const auto fail = [&](const char *why) -> natsConnection * {
+        Debugger::Log("messaging: no line to " + url.toString().toStdString() + ": " + why);
+        return nullptr;
+    };
     if (!secure && (url.scheme() != u"nats" || url.host() != u"127.0.0.1"))
-        return nullptr; // the token would travel in the clear
+        return fail("the token would travel in the clear");
     natsOptions *options = nullptr;
     if (natsOptions_Create(&options) != NATS_OK)
         return nullptr;
@@ -59,10 +64,10 @@ natsConnection *dial(const Link::Ticket &ticket)
             issuers = "/etc/ssl/certs/ca-certificates.crt";
         if (natsOptions_SetSecure(options, true) != NATS_OK
             || natsOptions_LoadCATrustedCertificates(options, issuers.c_str()) != NATS_OK)
-            return nullptr;
+            return fail(nats_GetLastError(nullptr));
     }
     natsConnection *connection = nullptr;
-    return natsConnection_Connect(&connection, options) == NATS_OK ? connection : nullptr;
+    return natsConnection_Connect(&connection, options) == NATS_OK ? connection : fail(nats_GetLastError(nullptr));
 }
 
 // The library's time limit leaves out the TLS handshake: when the other side falls silent there, it waits for ever. Such a dial

@@ -1,8 +1,10 @@
 #include "messaging/Session.h"
 
+#include "base/Debugger.h"
 #include "messaging/Wire.h"
 
 #include <QJsonDocument>
+#include <QMetaEnum>
 #include <QUuid>
 
 namespace im {
@@ -86,8 +88,10 @@ void Session::changeNetwork()
 
 void Session::setStatus(Status status)
 {
-    if (std::exchange(m_status, status) != status)
-        emit statusChanged();
+    if (std::exchange(m_status, status) == status)
+        return;
+    Debugger::Log(std::string("messaging: ") + QMetaEnum::fromType<Status>().valueToKey(int(status)));
+    emit statusChanged();
 }
 
 // Requests
