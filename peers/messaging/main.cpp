@@ -1,7 +1,7 @@
 #include "Broker.h"
 #include "Service.h"
 
-#include "peers/server/FolderLock.h"
+#include "base/FolderLock.h"
 #include "peers/server/Signals.h"
 
 #include <QCommandLineParser>
@@ -30,7 +30,7 @@ int main(int argc, char **argv)
     try {
         if (std::filesystem::create_directories(path("data")))
             std::filesystem::permissions(path("data"), std::filesystem::perms::owner_all);
-        const server::FolderLock folderLock(path("data"));
+        const FolderLock folderLock(path("data"));
         messaging::Broker broker(
             {path("data"), parser.value("port").toUShort(), parser.value("host"), parser.value("ip"), path("cert"), path("key")});
         messaging::Service service({path("data")});

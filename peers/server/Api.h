@@ -1,11 +1,11 @@
 #pragma once
 // The web API behind HTTP: who may ask what, and the answers. Each group of calls adds its own paths.
 #include "Database.h"
-#include "FolderLock.h"
 #include "Limits.h"
 #include "People.h"
 #include "Relay.h"
 
+#include "base/FolderLock.h"
 #include "webapi/Records.h"
 
 #include <algorithm>

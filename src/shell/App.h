@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Event.h"
+#include "base/FolderLock.h"
 #include "engine/AppWindow.h"
-#include "shell/FolderLock.h"
 
 #include <filesystem>
 #include <map>

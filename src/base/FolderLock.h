@@ -2,18 +2,18 @@
 #include <filesystem>
 #include <stdexcept>
 
-/// Keeps a folder for one app while it lives. The system holds the lock, so a crash leaves none behind.
+/// Keeps a folder for one program while it lives. The system holds the lock, so a crash leaves none behind.
 class FolderLock {
 public:
     struct Taken : std::runtime_error {
         using std::runtime_error::runtime_error;
     };
-    /// Makes the folder when it is missing. Throws Taken when another app has it.
+    /// Makes the folder when it is missing. Throws Taken when another program has it.
     explicit FolderLock(const std::filesystem::path &folder);
     ~FolderLock();
     FolderLock(const FolderLock &) = delete;
     FolderLock &operator=(const FolderLock &) = delete;
 
 private:
-    int m_descriptor;
+    int descriptor;
 };

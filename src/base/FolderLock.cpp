@@ -1,0 +1,25 @@
+#include "base/FolderLock.h"
+
+#include <cerrno>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+FolderLock::FolderLock(const std::filesystem::path &folder)
+{
+    std::filesystem::create_directories(folder);
+    descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0)
+        throw std::system_error(errno, std::generic_category(), "can't open " + folder.string());
+    // Other errors come from file systems without locks, which are no reason not to start.
+    if (::flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        ::close(descriptor);
+        throw Taken("another program is using the data folder " + folder.string());
+    }
+}
+
+FolderLock::~FolderLock()
+{
+    ::flock(descriptor, LOCK_UN); // a child process that is just starting may still have a copy
+    ::close(descriptor);
+}
