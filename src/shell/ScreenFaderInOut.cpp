@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "device/forces/powerJZ.h"
 #include "device/lights/Quit1.h"
+#include "device/lights/SelectColorPanel.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
 #include "engine/Texts.h"
@@ -12,6 +13,7 @@
 #include "practice/staff/UIManger.h"
 #include "practice/staff/game4Manger.h"
 #include "shell/SceneSwitch.h"
+#include "works/editor/game5.h"
 #include "works/editor/game5Uimanger.h"
 
 static const SceneEntry overlayScene{SceneSwitch::Overlay, "Shell/ProcessAnimation"};
@@ -80,7 +82,7 @@ Routine ScreenFaderInOut::LoadingScene(QString scene)
         co_await nextFrame();
     if (!Scenes::get().isLoaded(scene))
         fail(scene);
-    else if (scene == "game4")
+    else if (scene == UIManger::SceneName)
         IsGame4 = true;
     else if (!takeReturnFlags()) // left already?
         Scenes::get().unload(SceneSwitch::Overlay);
@@ -97,12 +99,12 @@ Routine ScreenFaderInOut::LoadingSceneShuPing(const QString &scene)
 bool ScreenFaderInOut::takeReturnFlags()
 {
     const std::pair<const char *, bool *> flags[] = {
-        {"game4", &UIManger::IsReturnScreenFaderInOutShuPing},
-        {"game3", &game3UImanger::IsReturnScreenFaderInGame3},
-        {"LED", &Quit1::IsReturnScreenFaderInLED},
-        {"powerJZ", &powerJZ::IsReturnScreenFaderInpowerJZ},
-        {"WAM", &WAMStartUI::IsReturnScreenFaderInMouse},
-        {"game5", &game5Uimanger::IsReturnScreenFaderInGame5},
+        {UIManger::SceneName, &UIManger::IsReturnScreenFaderInOutShuPing},
+        {game3UImanger::SceneName, &game3UImanger::IsReturnScreenFaderInGame3},
+        {SelectColorPanel::SceneName, &Quit1::IsReturnScreenFaderInLED},
+        {powerJZ::SceneName, &powerJZ::IsReturnScreenFaderInpowerJZ},
+        {WAMStartUI::scene, &WAMStartUI::IsReturnScreenFaderInMouse},
+        {game5::SceneName, &game5Uimanger::IsReturnScreenFaderInGame5},
     };
     bool any = false;
     for (auto [scene, flag] : flags)
@@ -115,10 +117,10 @@ bool ScreenFaderInOut::takeReturnFlags()
 
 void ScreenFaderInOut::comeBack(const QString &scene)
 {
-    if (scene != "WAM")
+    if (scene != WAMStartUI::scene)
         Device::get().setFullScreen(false);
     Scenes::get().unload(scene);
-    if (scene != "powerJZ")
+    if (scene != powerJZ::SceneName)
         Scenes::get().freeUnused();
     SceneSwitch::returned.raise();
 }

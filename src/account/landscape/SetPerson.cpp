@@ -1,5 +1,7 @@
 #include "account/landscape/SetPerson.h"
 
+#include "device/forces/powerJZ.h"
+#include "device/lights/SelectColorPanel.h"
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
@@ -18,6 +20,9 @@ SetPerson::SetPerson() : m_loadWarn(new LoadWarn(this)), m_clearDataLoad(new Cle
         });
     on(SceneSwitch::failed, [this](const QString &) { setTab(NoTab); });
 }
+
+void SetPerson::OnPiaoCalibrationClick() { loadAsync(powerJZ::SceneName, PiaoCalibration); }
+void SetPerson::OnLightSetClick() { loadAsync(SelectColorPanel::SceneName, LightSet); }
 
 void SetPerson::OnReturnSoftwareClick()
 {

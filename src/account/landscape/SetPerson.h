@@ -32,8 +32,8 @@ public:
     Q_INVOKABLE void OnPersonMessClick() { setTab(IsPersonPage() ? NoTab : PersonMess); }
     Q_INVOKABLE void OnCallWeClick() { setTab(IsPersonPage() ? NoTab : CallWe); }
     Q_INVOKABLE void OnServiceClick() { setTab(IsServicePage() ? NoTab : Service); }
-    Q_INVOKABLE void OnPiaoCalibrationClick() { loadAsync("powerJZ", PiaoCalibration); }
-    Q_INVOKABLE void OnLightSetClick() { loadAsync("LED", LightSet); }
+    Q_INVOKABLE void OnPiaoCalibrationClick();
+    Q_INVOKABLE void OnLightSetClick();
     Q_INVOKABLE void OnClearDataClick() { ask(m_clearDataLoad, ClearData); }
     Q_INVOKABLE void OnReturnLoadClick() { ask(m_loadWarn, ReturnLoad); }
     Q_INVOKABLE void OnReturnSoftwareClick();

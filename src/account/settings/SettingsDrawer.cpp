@@ -4,6 +4,8 @@
 #include "account/me/ProfileChanges.h"
 #include "device/PianoHandle.h"
 #include "device/firmware/PianoUpgrade.h"
+#include "device/forces/powerJZ.h"
+#include "device/lights/SelectColorPanel.h"
 #include "device/wifi/PianoNetzwerkeinstellungen.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
@@ -68,13 +70,13 @@ void askToAllowRecording() { showPermissionBox("APP需要使用相机和录音�
 void SettingsDrawer::OnPiaoCalibrationClick()
 {
     if (requirePiano() && require(!isElectronicPiano(), "电子钢琴不需要校准") && requireNetwork())
-        loadAsync("powerJZ");
+        loadAsync(powerJZ::SceneName);
 }
 
 void SettingsDrawer::OnLightSetClick()
 {
     if (requirePiano() && requireNetwork())
-        loadAsync("LED");
+        loadAsync(SelectColorPanel::SceneName);
 }
 
 void SettingsDrawer::OnPianoNetzwerkeinstellungen()

@@ -4,6 +4,8 @@
 #include "device/ble_Manger.h"
 #include "engine/Device.h"
 #include "library/song/SingDetails.h"
+#include "practice/falling/game3UImanger.h"
+#include "practice/staff/UIManger.h"
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
 
@@ -67,7 +69,8 @@ void PracticeChooser::OnCancelLXMS()
 
 void PracticeChooser::BlueSureClick()
 {
-    startRoutine(SceneSwitch::enter(SingDetails::zr == SingDetails::Beginner ? "game3" : "game4", [this] {
+    const char *scene = SingDetails::zr == SingDetails::Beginner ? game3UImanger::SceneName : UIManger::SceneName;
+    startRoutine(SceneSwitch::enter(scene, [this] {
         setStep(Closed);
         Device::get().setLandscape(true);
         EditorPages::instance->Remove_event();

@@ -13,7 +13,7 @@
 
 #include <algorithm>
 
-static const SceneHandler<BLE_messge_Manger3> fallingKeys{"game3"};
+static const SceneHandler<BLE_messge_Manger3> fallingKeys{game3UImanger::SceneName};
 static const SceneHandler<Ble_message_mouse> moleKeys{WAMStartUI::GameScene};
 static const SceneHandler<BLE_messge_Manger5> editorKeys{game5::SceneName};
 
@@ -31,7 +31,7 @@ bool BLE_messge_Manger3::step(double)
     m_text += link.GetDateString1();
     link.GetDateString(); // the same keys
     for (const auto &key : KeyFrames::take(m_text))
-        strike<game3UImanger>("game3", key);
+        strike<game3UImanger>(game3UImanger::SceneName, key);
     return false;
 }
 

@@ -10,7 +10,7 @@
 
 using ToolBox::YCTool;
 
-static const SceneHandler<BLE_messge_Manger> staffHandler{"game4"};
+static const SceneHandler<BLE_messge_Manger> staffHandler{UIManger::SceneName};
 
 void BLE_messge_Manger::Awake()
 {

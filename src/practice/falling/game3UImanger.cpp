@@ -11,7 +11,7 @@
 #include "shell/Interruption.h"
 #include "shell/SceneSwitch.h"
 
-static const SceneEntry fallingScene{"game3", "Practice/FallingScene"};
+static const SceneEntry fallingScene{game3UImanger::SceneName, "Practice/FallingScene"};
 
 namespace {
 constexpr double SlowestBpm = 20;

@@ -24,6 +24,8 @@ class game3UImanger : public SceneScript {
     Q_PROPERTY(bool isSubmitting MEMBER m_isSubmitting NOTIFY isSubmittingChanged)
     Q_PROPERTY(QString prompt READ prompt NOTIFY promptChanged)
 public:
+    static constexpr const char *SceneName = "game3";
+
     enum Phase { NoSong, AtStart, Running, Paused, Over };
     Q_ENUM(Phase)
 

@@ -14,7 +14,7 @@
 #include "shell/SceneSwitch.h"
 #include "webapi/YCTool.h"
 
-static const SceneEntry staffScene{"game4", "Practice/StaffScene"};
+static const SceneEntry staffScene{UIManger::SceneName, "Practice/StaffScene"};
 
 static constexpr double CountdownSeconds = 3;
 static constexpr double HomeworkOverlayDelaySeconds = 1.5;

@@ -40,6 +40,8 @@ class UIManger : public SceneScript {
     Q_PROPERTY(bool isCirculation READ isCirculation NOTIFY loopChanged)
     Q_PROPERTY(bool showsKeyboard MEMBER IsTurnOff NOTIFY keyboardChanged)
 public:
+    static constexpr const char *SceneName = "game4";
+
     enum Phase {
         Building, ///< there is no staff yet
         Paused,

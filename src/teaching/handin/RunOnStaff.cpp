@@ -4,6 +4,7 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "library/song/SingDetails.h"
+#include "practice/staff/UIManger.h"
 #include "shell/EditorPages.h"
 #include "shell/Load.h"
 #include "shell/SceneSwitch.h"
@@ -87,7 +88,7 @@ void RunOnStaff::loadAsync(const Showing &run)
         setStep(Entered);
         EditorPages::instance->Remove_event();
     };
-    startRoutine(SceneSwitch::enterBehind("game4", showProgress, entered, m_pace));
+    startRoutine(SceneSwitch::enterBehind(UIManger::SceneName, showProgress, entered, m_pace));
 }
 
 void RunOnStaff::cancel()
