@@ -76,14 +76,16 @@ std::optional<Work> Work::fromJson(const QString &text)
     return card;
 }
 
-QString Work::title() const { return isFree() ? u"自由练习"_qs : workName.isEmpty() ? u"曲谱练习"_qs : workName.simplified(); }
+QString Work::kind() const { return model == FreePractice ? u"自由练习"_qs : u"曲谱练习"_qs; }
+
+QString Work::title() const { return workName.isEmpty() ? kind() : workName.simplified(); }
 
 QString Work::modeName() const { return QString::fromUtf8(PracticeMode::askedName(model_child)); }
 
 QStringList Work::facts() const
 {
     QStringList facts;
-    if (model != 0 && !modeName().isEmpty())
+    if (model != FreePractice && !modeName().isEmpty())
         facts.append(modeName() + u"模式"_qs);
     const std::pair<QString, int> figures[] = {{u"练习%1次"_qs, PricticeSum}, {u"BPM %1"_qs, BPM},
                                                {u"时长 %1秒"_qs, prtime},     {u"节奏 %1"_qs, rhythm},
@@ -97,14 +99,13 @@ QStringList Work::facts() const
 QString Work::summary() const
 {
     static constexpr int LongestTitle = 100; // a card is not checked, and this travels with the hand-in
-    const QString kind = model == 0 ? u"自由练习"_qs : u"曲谱练习"_qs;
-    QStringList name{kind};
-    if (model == 0 && PricticeSum != 0)
+    QStringList name{kind()};
+    if (model == FreePractice && PricticeSum != 0)
         name += u"%1次"_qs.arg(PricticeSum);
-    else if (model != 0 && !workName.isEmpty())
+    else if (model != FreePractice && !workName.isEmpty())
         name += workName.simplified().left(LongestTitle);
     const QString separator = u" · "_qs;
-    return name.join(separator) + u'\n' + (QStringList{kind} + facts()).join(separator);
+    return name.join(separator) + u'\n' + (QStringList{kind()} + facts()).join(separator);
 }
 
 Work::Summary Work::readSummary(const QString &text)

@@ -39,13 +39,15 @@ struct DangMu {
 
 /// The homework card. The names and the order of its fields are the contract between apps.
 struct Work {
+    enum Model { FreePractice, Beginner, Professional };
+
     QString OwnerID, OwnerHeadimageURL, OwnerNickName; ///< as the sender states them: trust the message's sender
     int prtime = 0;                                    ///< practice time in seconds
     int PricticeSum = 0;                               ///< free practice: how many times
     QString workName;
-    qint64 workID = 0;   ///< the song
-    int model = 0;       ///< 1 beginner, 2 professional; 0 free practice
-    int model_child = 0; ///< 0 automatic, 1 follow, 2 free; -1 none chosen
+    qint64 workID = 0; ///< the song
+    int model = FreePractice;
+    int model_child = 0; ///< a PracticeMode::Number; -1 none chosen
     int BPM = 0;
     QString Endtime; ///< "2022/5/3"
     int rhythm = 0, timevalue = 0, power = 0;
@@ -56,8 +58,10 @@ struct Work {
     QString toJson() const;
     static std::optional<Work> fromJson(const QString &text);
     /// Without a song: a card that asks for any practice.
-    bool isFree() const { return model == 0 && workName.isEmpty(); }
-    /// The song, or which kind of practice a card without one asks for.
+    bool isFree() const { return model == FreePractice && workName.isEmpty(); }
+    /// "自由练习" or "曲谱练习".
+    QString kind() const;
+    /// The song, or the kind of a card without one.
     QString title() const;
     /// "跟弹"; empty when none was chosen.
     QString modeName() const;

@@ -51,7 +51,7 @@ void AccpetWorks::OnStartPracticeClcik()
 WorkTexts AccpetWorks::texts() const
 {
     WorkTexts texts = WorkTexts::of(m_work);
-    if (isFree() && m_work.PricticeSum != 0)
+    if (m_work.model == WorkData::FreePractice && m_work.PricticeSum != 0)
         texts.title = QStringLiteral("练习%1次").arg(m_work.PricticeSum);
     if (m_origin != Unknown)
         texts.time.prepend(m_origin == FromList ? "布置于 " : "查看于 ");

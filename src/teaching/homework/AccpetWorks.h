@@ -8,7 +8,7 @@ class AccpetWorks : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(WorkTexts texts READ texts NOTIFY textsChanged)
-    Q_PROPERTY(bool isFree READ isFree CONSTANT)
+    Q_PROPERTY(QString kind READ kind CONSTANT)
     Q_PROPERTY(bool hasSong READ hasSong CONSTANT)
     Q_PROPERTY(bool canStart READ canStart CONSTANT)
     Q_PROPERTY(QVariantList terms READ terms CONSTANT) // each with a `name` and a `value`
@@ -24,7 +24,7 @@ public:
     Q_INVOKABLE void OnStartPracticeClcik();
 
     WorkTexts texts() const;
-    bool isFree() const { return m_work.model == 0; }
+    QString kind() const { return m_work.kind(); }
     bool hasSong() const { return m_work.workID != 0; }
     bool canStart() const { return m_origin == FromList; }
     QVariantList terms() const;

@@ -81,12 +81,12 @@ void HomeworkStart::begin(const WorkData &work)
     SingDetails::homeworkData = answer;
     SingDetails::homeworkid = answer.HomeWorkID;
 
-    if (work.model == 0) // free practice leaves the choice to the pupil
+    if (work.model == WorkData::FreePractice) // it leaves the choice to the pupil
         return;
     // The beginner's version has no free mode.
-    const bool isBeginner = work.model == 1 && work.model_child != SingDetails::Free;
+    const bool isBeginner = work.model == WorkData::Beginner && work.model_child != SingDetails::Free;
     SingDetails::zr = isBeginner ? SingDetails::Beginner : SingDetails::Professional;
-    if (work.model_child >= SingDetails::Automatic && work.model_child <= SingDetails::Free)
+    if (!work.modeName().isEmpty())
         SingDetails::mode = work.model_child;
 }
 

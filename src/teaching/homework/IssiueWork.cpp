@@ -11,8 +11,8 @@
 
 static const PageEntry homeworkFormPage{IssiueWork::PageName, "Teaching/HomeworkFormPage"};
 
-UserStatic<IssiueWork::Draft> IssiueWork::m_draft{Draft{.TypeSe = ScorePage,
-                                                        .PrMode = Professional,
+UserStatic<IssiueWork::Draft> IssiueWork::s_draft{Draft{.TypeSe = ScorePage,
+                                                        .PrMode = ToolBox::Work::Professional,
                                                         .PrModeChild = -1,
                                                         .songId = 0,
                                                         .songName = {},
@@ -25,8 +25,8 @@ void IssiueWork::Update(double)
     if (!SelectSing::isStart.take())
         return;
     // A copy, so that a later pick that is cancelled changes nothing.
-    m_draft->songId = *SelectSing::SingID;
-    m_draft->songName = *SelectSing::SingNames;
+    s_draft->songId = *SelectSing::SingID;
+    s_draft->songName = *SelectSing::SingNames;
     emit choiceChanged();
 }
 
@@ -40,18 +40,18 @@ void IssiueWork::OnSelectMusicNameClick() { Pages::get().open(SelectSing::PageNa
 
 void IssiueWork::PracticeRequireClick(int index)
 {
-    if (index < 0 || index >= m_draft->switches.size())
+    if (index < 0 || index >= s_draft->switches.size())
         return;
-    m_draft->switches[index] = !m_draft->switches[index];
+    s_draft->switches[index] = !s_draft->switches[index];
     setText(index, {});
     emit choiceChanged();
 }
 
 void IssiueWork::setText(int field, const QString &text)
 {
-    if (field < 0 || field >= FieldCount || m_draft->texts[field] == text)
+    if (field < 0 || field >= FieldCount || s_draft->texts[field] == text)
         return;
-    m_draft->texts[field] = text;
+    s_draft->texts[field] = text;
     emit textsChanged();
 }
 
@@ -59,7 +59,7 @@ void IssiueWork::setPickingTime(bool on)
 {
     m_pickingTime = on;
     emit pickingTimeChanged();
-    const QDate start = m_draft->time.isValid() ? m_draft->time : QDate::currentDate();
+    const QDate start = s_draft->time.isValid() ? s_draft->time : QDate::currentDate();
     if (on)
         emit wheelWanted(start.year(), start.month(), start.day());
 }
@@ -68,7 +68,7 @@ void IssiueWork::confirmTime()
 {
     if (Device::get().reach() == Device::None)
         return EditorPages::OnProtmptPageShow("网络异常");
-    m_draft->time = QDate(Calendar::yearValue, Calendar::monthValue, Calendar::dayValue);
+    s_draft->time = QDate(Calendar::yearValue, Calendar::monthValue, Calendar::dayValue);
     emit choiceChanged();
     setPickingTime(false);
 }
@@ -81,8 +81,8 @@ ToolBox::Work IssiueWork::commonCard(Field postscript)
     card.OwnerID = QString::number(user.Id);
     card.OwnerHeadimageURL = face.isEmpty() ? QString() : QK::WebAPI::Client::HttpApi::resolve(face);
     card.OwnerNickName = im::shownName(user.NickName);
-    card.Endtime = m_draft->time.toString("yyyy/M/d");
-    card.intoduse = m_draft->texts[postscript];
+    card.Endtime = s_draft->time.toString("yyyy/M/d");
+    card.intoduse = s_draft->texts[postscript];
     return card;
 }
 
@@ -90,7 +90,7 @@ void IssiueWork::publish()
 {
     if (isFree())
         OnFreedomFulishClick();
-    else if (m_draft->songId == 0)
+    else if (s_draft->songId == 0)
         emit songMissing();
     else
         OnMusicPulishClick();
@@ -99,10 +99,10 @@ void IssiueWork::publish()
 void IssiueWork::OnMusicPulishClick()
 {
     ToolBox::Work card = commonCard(Postscript);
-    card.workID = m_draft->songId;
-    card.workName = m_draft->songName;
-    card.model = m_draft->PrMode;
-    card.model_child = m_draft->PrModeChild;
+    card.workID = s_draft->songId;
+    card.workName = s_draft->songName;
+    card.model = s_draft->PrMode;
+    card.model_child = s_draft->PrModeChild;
     card.BPM = number(Bpm);
     card.prtime = number(Prtime);
     card.rhythm = number(Rhythm);

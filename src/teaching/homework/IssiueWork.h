@@ -22,14 +22,14 @@ public:
     enum Field { Bpm, Prtime, Rhythm, TimeValue, Power, Postscript, PracticeNumber, PostscriptFree, FieldCount };
     Q_ENUM(Field)
 
-    Q_INVOKABLE void OnSelectMusicClick() { choose(m_draft->TypeSe, ScorePage); }
-    Q_INVOKABLE void OnSelectFreedomClick() { choose(m_draft->TypeSe, FreePage); }
+    Q_INVOKABLE void OnSelectMusicClick() { choose(s_draft->TypeSe, ScorePage); }
+    Q_INVOKABLE void OnSelectFreedomClick() { choose(s_draft->TypeSe, FreePage); }
     Q_INVOKABLE static void OnSelectMusicNameClick();
     /// No control calls it: the form has no other version.
-    Q_INVOKABLE void OnModeProfessional() { choose(m_draft->PrMode, Professional); }
-    Q_INVOKABLE void OnModeAutomaticClick() { choose(m_draft->PrModeChild, PracticeMode::Automatic); }
-    Q_INVOKABLE void OnModeFollowClick() { choose(m_draft->PrModeChild, PracticeMode::Follow); }
-    Q_INVOKABLE void OnModeFreedomClick() { choose(m_draft->PrModeChild, PracticeMode::Free); }
+    Q_INVOKABLE void OnModeProfessional() { choose(s_draft->PrMode, ToolBox::Work::Professional); }
+    Q_INVOKABLE void OnModeAutomaticClick() { choose(s_draft->PrModeChild, PracticeMode::Automatic); }
+    Q_INVOKABLE void OnModeFollowClick() { choose(s_draft->PrModeChild, PracticeMode::Follow); }
+    Q_INVOKABLE void OnModeFreedomClick() { choose(s_draft->PrModeChild, PracticeMode::Free); }
     /// Flips a requirement's switch. Switching it off empties its field.
     Q_INVOKABLE void PracticeRequireClick(int index);
     Q_INVOKABLE void setText(int field, const QString &text);
@@ -47,12 +47,12 @@ public:
     /// Closes the form.
     static void Refuses();
 
-    bool isFree() const { return m_draft->TypeSe == FreePage; }
-    QString songName() const { return m_draft->songName; }
-    QString deadlineText() const { return m_draft->time.toString("yyyy年M月d日"); }
-    QString practiceMode() const { return PracticeMode::askedName(m_draft->PrModeChild); }
-    QList<bool> switches() const { return m_draft->switches; }
-    QStringList texts() const { return m_draft->texts; }
+    bool isFree() const { return s_draft->TypeSe == FreePage; }
+    QString songName() const { return s_draft->songName; }
+    QString deadlineText() const { return s_draft->time.toString("yyyy年M月d日"); }
+    QString practiceMode() const { return PracticeMode::askedName(s_draft->PrModeChild); }
+    QList<bool> switches() const { return s_draft->switches; }
+    QStringList texts() const { return s_draft->texts; }
 
     void Update(double) override;
 
@@ -66,7 +66,6 @@ signals:
 
 private:
     static constexpr int ScorePage = 1, FreePage = 2;
-    static constexpr int Professional = 2;
     struct Draft {
         int TypeSe, PrMode, PrModeChild;
         qint64 songId;
@@ -77,11 +76,11 @@ private:
     };
 
     static ToolBox::Work commonCard(Field postscript);
-    static int number(Field field) { return m_draft->texts[field].toInt(); } // 0 unless it parses
+    static int number(Field field) { return s_draft->texts[field].toInt(); } // 0 unless it parses
     static void send(const ToolBox::Work &card);
     void choose(int &choice, int value);
     void setPickingTime(bool on);
 
-    static UserStatic<Draft> m_draft;
+    static UserStatic<Draft> s_draft;
     bool m_pickingTime = false;
 };

@@ -36,7 +36,7 @@ Page {
                     anchors.verticalCenter: parent.verticalCenter
                     width: card.width - picture.width - Theme.gap
                     spacing: Theme.smallGap / 2
-                    Label { text: script.isFree ? "自由练习" : "曲谱练习"; color: Theme.accent; font.pixelSize: Theme.tiny; strong: true }
+                    Label { text: script.kind; color: Theme.accent; font.pixelSize: Theme.tiny; strong: true }
                     Label { width: parent.width; text: script.texts.title; font.pixelSize: Theme.heading; strong: true; wrapMode: Text.Wrap; maximumLineCount: 3 }
                     Label { width: parent.width; text: script.texts.teacher; color: Theme.inkSoft; font.pixelSize: Theme.small }
                     Label { width: parent.width; text: script.texts.time; color: Theme.inkFaint; font.pixelSize: Theme.tiny }

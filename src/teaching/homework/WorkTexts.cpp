@@ -35,7 +35,7 @@ WorkTexts WorkTexts::of(const WorkData &work)
     texts.time = timeText(work.time);
     if (work.type == WorkData::Open) {
         if (texts.title.isEmpty())
-            texts.title = work.model == 0 ? "自由练习" : "曲谱练习";
+            texts.title = work.kind();
         if (work.workID == 0)
             texts.composer = "曲目任选";
         texts.deadline = work.Endtime.simplified();
@@ -55,5 +55,6 @@ WorkTexts WorkTexts::of(const WorkData &work)
 QString WorkTexts::versionAndMode(const ToolBox::Work &card)
 {
     const QString mode = card.modeName();
-    return QStringList{"入门版", "专业版"}.value(qsizetype(card.model) - 1, "无") + "--" + (mode.isEmpty() ? "无" : mode);
+    return QStringList{"入门版", "专业版"}.value(qsizetype(card.model) - ToolBox::Work::Beginner, "无") + "--"
+           + (mode.isEmpty() ? "无" : mode);
 }

@@ -75,7 +75,7 @@ im::Element homeworkCard()
     ToolBox::Work work;
     work.OwnerNickName = "王老师";
     work.workName = "小步舞曲";
-    work.model = 2;
+    work.model = ToolBox::Work::Professional;
     work.prtime = 30;
     work.BPM = 80;
     work.Endtime = "2027/5/3";

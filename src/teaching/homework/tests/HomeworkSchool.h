@@ -34,8 +34,8 @@ struct HomeworkSchool : testing::Test {
         card.OwnerNickName = "林音老师";
         card.workID = song.Id;
         card.workName = song.Title;
-        card.model = 2;
-        card.model_child = 1;
+        card.model = ToolBox::Work::Professional;
+        card.model_child = PracticeMode::Follow;
         card.BPM = 80;
         card.prtime = 600;
         card.rhythm = 90;
