@@ -10,12 +10,6 @@ void KeyLights::setLight(int key, QColor colour)
         emit keyChanged(key);
 }
 
-void KeyLights::clearLights()
-{
-    for (int key = 1; key <= KeyLayout::KeyCount; ++key)
-        clearLight(key);
-}
-
 bool KeyLights::isPressed(int key) const { return KeyLayout::isKey(key) && m_pressed[key]; }
 
 void KeyLights::setPressed(int key, bool pressed)

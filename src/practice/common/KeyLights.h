@@ -20,8 +20,6 @@ public:
     QColor light(int key) const;
     bool isLit(int key) const { return light(key).isValid(); }
     void setLight(int key, QColor colour = Green);
-    void clearLight(int key) { setLight(key, QColor()); }
-    void clearLights();
 
     /// A pressed key is drawn sunk, and tinted unless it is lit.
     bool isPressed(int key) const;

@@ -114,7 +114,7 @@ TEST(PianoKeyboard, EveryKeyShowsItsOwnLightAndLeavesNoTrace)
             const QColor colour = now.pixelColor(qRound(KeyLayout::centre(key) * 1200), KeyLayout::isBlack(key) ? 40 : 86);
             EXPECT_EQ(colour.green() > colour.red() + 100, key == lit) << key;
         }
-        lights.clearLights();
+        lights.setLight(lit, QColor());
     }
     EXPECT_EQ(picture(), dark);
 }
