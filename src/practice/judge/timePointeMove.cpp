@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-static constexpr double LateKeysSeconds = 0.25;             // the last keys of a song may still be on their way for so long
+// The last note of a song may be struck late, and its key be on its way.
+static constexpr double LateKeysSeconds = timePointeMove::ToleranceSeconds + 0.09;
 static constexpr double LongestLastHoldSeconds = 20;        // a key that stays down longer has lost its release
 static constexpr double LitShare = 0.6, LitQuarters = 1.25; // of the way to an awaited note, and at most
 

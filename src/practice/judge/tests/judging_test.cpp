@@ -127,7 +127,7 @@ TEST(Judging, EachKindOfMistakeLowersItsOwnScore)
     }
 }
 
-TEST(Judging, AKeyCountsWithin150MsAndNeverForTheNeighbourOfItsPitch)
+TEST(Judging, AKeyCountsForANearNoteAndNeverForTheNeighbourOfItsPitch)
 {
     const struct {
         double timeMs;
