@@ -66,7 +66,7 @@ void game6manger::statrChat(const im::Conv &conv, const QString &Showname)
     if (wanted == openChat() && Pages::get().top() == Pages::get().find(ChatRoom::PageName))
         return; // from its own user's card: what is being typed there stays
     ChatCloes();
-    m_openChat = wanted;
+    s_openChat = wanted;
     announceOpening(wanted);
     Pages::get().open(ChatRoom::PageName, {{"showName", title}});
 }

@@ -19,9 +19,9 @@ public:
     /// Leaves the message tab for the home screen's first page.
     static void retrun();
     /// Its id is empty while no chat is open. A live room is never the open chat.
-    static im::Conv openChat() { return m_openChat; }
-    static QString tagetUserID() { return m_openChat->id; }
-    static bool isGroup() { return m_openChat->isGroup(); }
+    static im::Conv openChat() { return s_openChat; }
+    static QString tagetUserID() { return s_openChat->id; }
+    static bool isGroup() { return s_openChat->isGroup(); }
 
     // Each shows its message in the chat at once, as being sent, and later as sent or failed. Whoever needs time to make
     // a message takes openChat() when the user begins, and passes it as `to`. Without a conversation nothing is sent.
@@ -48,5 +48,5 @@ public:
 
 private:
     friend class ChatRoom; // the open chat ends with its page
-    static inline UserStatic<im::Conv> m_openChat;
+    static inline UserStatic<im::Conv> s_openChat;
 };

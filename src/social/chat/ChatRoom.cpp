@@ -46,7 +46,7 @@ void ChatRoom::onDestroy()
     // After a change of user there is no open chat, and the report would be the next user's.
     if (m_conv.id.isEmpty() || game6manger::openChat() != m_conv)
         return;
-    game6manger::m_openChat = im::Conv{};
+    game6manger::s_openChat = im::Conv{};
     ConversationList::get().markRead(m_conv);
 }
 
