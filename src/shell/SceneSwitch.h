@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/SceneScript.h"
+#include "engine/Statics.h"
 
 /// The way from the main scene into a sub-scene and back, as routines of the script that asks:
-///     startRoutine(SceneSwitch::enter("game5", [] { Device::get().setLandscape(true); }));
+///     startRoutine(SceneSwitch::enter(game5::SceneName, [] { Device::get().setLandscape(true); }));
 ///     startRoutine(SceneSwitch::leave(&game5Uimanger::IsReturnScreenFaderInGame5));
 /// One switch at a time: an enter() while another is under way does nothing.
 class SceneSwitch {
 public:
-    static constexpr const char *MainScene = "Z-SampleScene";
+    static constexpr const char *MainScene = StaticField::MainScene;
     static constexpr const char *Overlay = "ProcessAnimation";
 
     /// Through the overlay. `hidden` is called when the overlay covers everything and the main scene is hidden.
