@@ -8,6 +8,7 @@
 #include "account/login/Registration.h"
 #include "account/switching/RememberedAccounts.h"
 #include "base/Files.h"
+#include "base/Pool.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
@@ -418,7 +419,7 @@ TEST_F(AccountTest, TokenFile)
 
     TokenStore::keep("late"); // a log-out must not be undone by a write that was under way
     TokenStore::forget();
-    QThread::msleep(200);
+    base::endTasks();
     EXPECT_FALSE(hasToken());
 }
 

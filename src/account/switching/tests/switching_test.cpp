@@ -3,6 +3,7 @@
 #include "account/switching/tests/AccountsSchool.h"
 #include "engine/Device.h"
 #include "library/catalogue/FavouriteSongs.h"
+#include "peers/server/Database.h"
 #include "works/player/Playing.h"
 #include "works/publish/WorkSubmission.h"
 
@@ -67,6 +68,11 @@ TEST_F(SwitchingTest, OnlyARefusalOfTheAccountForgetsIt)
     school.server().misbehave(Trouble::Garbage, 0, "Login");
     ASSERT_TRUE(school.tap("旧名字") && school.prompts("登录失败，请重试"));
     school.server().misbehave(Trouble::None);
+    expectLog("call failed: .*");
+    server::Database data(school.path("server/server.db").toStdString());
+    data.run("ALTER TABLE User RENAME TO Away");
+    ASSERT_TRUE(school.tap("旧名字") && school.prompts("服务器错误，请稍后重试"));
+    data.run("ALTER TABLE Away RENAME TO User");
     ASSERT_TRUE(school.tap("旧名字") && school.prompts(refusal));
     school.settle();
     EXPECT_FALSE(school.sees("旧名字"));
@@ -132,7 +138,9 @@ TEST_F(SwitchingTest, NoTabShowsWhatTheFormerUserLeft)
     school.connectPiano();
     school.saveDraft("我的草稿");
     const auto work = TestWork{.videoSeconds = 0, .keys = TestWork::steadyKeys(2000)}.publish(school);
-    ASSERT_TRUE(school.tap("曲库") && school.tap("加入收藏", true) && school.tap("我的乐曲") && school.waitFor("取消收藏"));
+    ASSERT_TRUE(school.tap("曲库") && school.tap("想弹哪一首？") && school.type("输入曲名", "悄悄话") && school.tap("搜索"));
+    school.goBack();
+    ASSERT_TRUE(school.tap("加入收藏", true) && school.tap("我的乐曲") && school.waitFor("取消收藏"));
     ASSERT_TRUE(school.tap("首页") && school.tap("搜索大家的作品") && school.type("输入作品名", "秘密") && school.tap("搜索"));
     ASSERT_TRUE(school.openAccounts());
     Playing::listen(work);
@@ -156,6 +164,9 @@ TEST_F(SwitchingTest, NoTabShowsWhatTheFormerUserLeft)
     ASSERT_TRUE(school.tap("曲库") && school.waitFor("加入收藏"));
     school.settle();
     EXPECT_FALSE(school.sees("取消收藏"));
+    ASSERT_TRUE(school.tap("想弹哪一首？") && school.waitFor("输入曲名"));
+    school.settle();
+    EXPECT_FALSE(school.sees("悄悄话"));
 
     ASSERT_TRUE(school.openAccounts() && school.add(First));
     school.goBack();
