@@ -19,7 +19,10 @@ struct HandInSchool : TeacherSchool {
         QK::WebAPI::Client::PlayInfo run;
         run.MusicId = songId;
         run.GameTypeId = int(QK::WebAPI::Client::GameTypeEnum::走谱);
-        run.Grades = run.Grades_1 = run.Grades_2 = run.Grades_3 = grade;
+        run.Grades = grade;
+        run.Grades_1 = grade + 1; // force
+        run.Grades_2 = grade + 2; // rhythm
+        run.Grades_3 = grade + 3; // note values
         run.Duration = 95;
         run.PlayData = OneWrongNote;
         return int(QK::WebAPI::Client::HttpApi::SavePlayInfo(run).value().Data.value().Id);

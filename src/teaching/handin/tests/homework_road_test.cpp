@@ -16,7 +16,7 @@ template <class Person> static testing::AssertionResult walk(Person &person, con
 TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
 {
     const QString song = "小星星", remark = "最后两小节还不熟", comment = "节奏很稳，下次注意强弱";
-    const QString asked = "要求：曲谱练习 · 自动模式 · BPM 72 · 时长 60秒";
+    const QString asked = "要求：曲谱练习 · 自动模式 · BPM 72 · 时长 60秒 · 节奏 81 · 时值 82 · 力度 83";
     MusicStand pupil({.screen = {720, 1280}, .messaging = true});
     Seat teacher(pupil, "13800000001");
 
@@ -27,7 +27,8 @@ TEST(HomeworkRoad, FromTheApplicationForAPlanToTheCommentWithTheServerGone)
     ASSERT_TRUE(walk(teacher, {"返回", "返回", "消息", "通讯录", "小雨点", "发消息", "更多", "作业", "选择曲目"}));
     ASSERT_TRUE(teacher.type("输入曲名", song));
     ASSERT_TRUE(walk(teacher, {"搜索", song, "确定", "自动"}));
-    ASSERT_TRUE(teacher.type("requirement0", "72") && teacher.type("requirement1", "60"));
+    for (int field = 0; const char *figure : {"72", "60", "81", "82", "83"})
+        ASSERT_TRUE(teacher.type("requirement" + QString::number(field++), figure));
     ASSERT_TRUE(teacher.tap("发布作业") && teacher.waitFor("homeworkBubble"));
 
     for (int step = 0; step < 6 && !pupil.sees("消息"); ++step) {

@@ -182,6 +182,7 @@ TEST(Correction, TheCommentIsStoredForTheSelectedHandInAndTheTabsFollow)
     ASSERT_TRUE(school.waitFor("自主练习"));
     school.look("tabs");
     ASSERT_TRUE(school.tap("第7课"));
+    EXPECT_TRUE(school.waitFor("完成：节奏 76 · 时值 77 · 力度 75 · 练习 1分35秒"));
     ASSERT_TRUE(school.tap(pupils[1]));
     ASSERT_TRUE(school.tap("提交评语"));
     ASSERT_TRUE(school.waitFor("请先填写评语") && school.tap("知道了"));
@@ -225,9 +226,10 @@ TEST(Correction, ATwentyFirstTemplateAndACommentOnAReplacedHandInAreRefusedWithA
     };
     school.actAs(3);
     school.subscribe(1);
+    school.handIn(school.saveRun(2), 1, 7);
     handInAnew();
     Pages::get().open(StudentWorks::PageName, {{"homeWorkId", 7}});
-    ASSERT_TRUE(school.tap("写评语") && school.waitFor("评语模板 20/20"));
+    ASSERT_TRUE(school.tap("写评语", true) && school.waitFor("评语模板 20/20"));
     ASSERT_TRUE(school.type("写下你的评语", "很好"));
     school.look("templates");
     ASSERT_TRUE(school.tap("存为模板"));
@@ -243,8 +245,10 @@ TEST(Correction, ATwentyFirstTemplateAndACommentOnAReplacedHandInAreRefusedWithA
     school.settle();
     EXPECT_TRUE(school.sees("待批改"));
     EXPECT_FALSE(school.sees("提交评语"));
-    ASSERT_TRUE(school.tap("写评语"));
+    ASSERT_TRUE(school.tap("写评语", true));
     EXPECT_EQ(works->comment(), "很好");
+    works->OnStateChange(1);
+    EXPECT_EQ(works->comment(), "") << "the same pupil's other song";
 }
 
 TEST(Correction, AHandInSelectedAtTheFootOfTheScreenStaysWhollyInSight)

@@ -36,7 +36,10 @@ struct HomeworkPage : HomeworkSchool {
         run.MusicId = song.Id;
         run.GameTypeId = 1;
         run.Duration = 95;
-        run.Grades = run.Grades_1 = run.Grades_2 = run.Grades_3 = 87;
+        run.Grades = 87;
+        run.Grades_1 = 71; // force
+        run.Grades_2 = 82; // rhythm
+        run.Grades_3 = 93; // note values
         return int(HttpApi::SavePlayInfo(run)->Data.value().Id);
     }
     static HomeWorkUser handIn(const Music &song, int homeworkId)
@@ -235,7 +238,8 @@ TEST_F(HomeworkPage, EachTabServesItsLastRowsWithoutTheServer)
     EXPECT_TRUE(online[0].contains("BPM 80"));
     EXPECT_TRUE(online[1].contains(corrected.Comment) && online[1].contains("已批改"));
     EXPECT_TRUE(online[1].contains("作业要求：曲谱练习 · 跟弹模式 · BPM 80 · 时长 600秒 · 节奏 90"));
-    EXPECT_TRUE(online[2].contains("用时 1分35秒"));
+    for (const char *fact : {"用时 1分35秒", "节奏 82", "时值 93", "力度 71"})
+        EXPECT_TRUE(online[1].contains(fact) && online[2].contains(fact)) << fact;
     EXPECT_EQ(ExcelAccess::SelectMenuTable2("Sheet4").size(), 5) << "a load replaces its tab's rows";
 
     Device::get().setReach(Device::None);
