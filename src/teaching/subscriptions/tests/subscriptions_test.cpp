@@ -226,6 +226,9 @@ TEST(Subscriptions, EachOpeningReplacesTheSheetsWhichServeWithoutTheServer)
     ASSERT_TRUE(school.tap("返回") && school.waitFor("订阅：99/月") && school.tap("订阅"));
     school.look("small-plans");
     ASSERT_TRUE(school.tap("取消") && school.tap("返回") && school.waitFor("99元/月"));
+    Pages::get().open("BasicDetail", {{"teacherId", Zhou}});
+    EXPECT_TRUE(school.waitFor("重试")) << "this teacher's offer was never seen, and no other may stand for it";
+    ASSERT_TRUE(school.tap("返回"));
 
     Device::get().setReach(Device::None);
     Pages::get().open("mySubscriptionPage");

@@ -225,3 +225,20 @@ TEST(Teachers, TermsAreSavedAndShownAgain)
     TeacherTerms::OnCloseSubscribeManger();
     EXPECT_TRUE(dismiss(school, "订阅设置保存失败，请重试")) << "also told when the page has been left";
 }
+
+TEST(Teachers, EachPlanReachesThePupilWithItsOwnPrice)
+{
+    TeacherSchool school({.telephone = "13800000001"});
+    school.open("dingyue");
+    for (const auto &[price, digit] : {std::pair{"200", "1"}, {"190", "2"}, {"180", "3"}, {"160", "4"}}) // from a month to a year
+        ASSERT_TRUE(school.type(price, digit));
+    ASSERT_TRUE(school.tap("保存") && school.waitFor("已保存"));
+
+    SeverLoad::setUser(school.actAs(3));
+    Pages::get().open("BasicDetail", {{"teacherId", school.idOf(1)}});
+    ASSERT_TRUE(school.waitFor("订阅：2001/月") && school.tap("订阅") && school.waitFor("选择订阅时长"));
+    const QStringList texts = school.texts();
+    for (const auto &[plan, price] :
+         {std::pair{"一个月", "2001元/月"}, {"三个月", "1902元/月"}, {"半年", "1803元/月"}, {"一年", "1604元/月"}})
+        EXPECT_EQ(texts.value(texts.indexOf(plan) + 1), QString(price)) << plan;
+}
