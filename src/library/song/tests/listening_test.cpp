@@ -115,9 +115,16 @@ TEST_F(ListeningTest, PlaysAWorkToItsEnd)
                                              AESHelper::Encrypt(ZipHelper::GZipCompress(plain), work.SecretCode));
 
     connectPiano();
+    std::atomic<uint32_t> playedToMs = 0;
+    const auto starts = school.piano().Receives.subscribe([&](const Instruct &frame) {
+        std::vector<uint32_t> times;
+        if (frame.InstructType() == ConInstructEnum::PlayStart && Instruct_Times::read(frame, times))
+            playedToMs = times.back();
+    });
     Playing::Init("我的作品", work);
     ASSERT_TRUE(hears(2));
     EXPECT_EQ(heard->keys()[1].key, 44);
+    EXPECT_EQ(playedToMs, 300u) << "the last key is held for its length";
     EXPECT_TRUE(*Playing::IsOpen);
     EXPECT_TRUE(school.waitInRealTime([] { return state() == Playing::Stopped; }));
     EXPECT_EQ(CreatRank::speed, 0);

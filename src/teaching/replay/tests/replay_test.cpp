@@ -144,6 +144,9 @@ TEST_F(ReplayTest, TimesGoOnWhenTheirBitsAreUsedUp)
     replay().seek(Round - 200);
     ASSERT_TRUE(playsToItsEnd());
     EXPECT_THAT(heard(), ElementsAre(40, 41));
+    ASSERT_TRUE(school.tap("播放"));
+    EXPECT_TRUE(replay().PlayStarTime());
+    EXPECT_LT(replay().positionMs(), Round / 2) << "it begins again";
 }
 
 TEST_F(ReplayTest, ItBelongsToThePageAndEndsWithTheTeachersSession)

@@ -166,10 +166,10 @@ TEST_F(SessionTest, UnsentKeysOutliveTheAppAndNeverGoUpForAnotherUser)
 
 TEST_F(SessionTest, IdsAndTimesGoOnAfterThePianoWasTakenOrLost)
 {
-    constexpr uint32_t PianoClock = 5000000; // it need not begin with the reports
+    constexpr uint32_t ClockRound = 1 << 24, PianoClock = ClockRound - 500; // it need not begin with the reports
     enter();
     strike(40, PianoClock);
-    press(41, 100, PianoClock + 1000); // still down when the piano is taken
+    press(41, 100, (PianoClock + 1000) % ClockRound); // still down when the piano is taken
     {
         PianoHandle autoPlay;
         autoPlay.request(WorkMode::AutoPlay, {}, {});
