@@ -18,6 +18,7 @@
 #include "shell/SceneSwitch.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
+#include "webapi/Refusals.h"
 
 #include <QCoreApplication>
 #include <QDir>
@@ -144,7 +145,7 @@ void SeverLoad::tokenIsUes()
     runTask(
         "login", Patience, [token = m_token] { return HttpApi::CheckLogin(token); },
         [this](auto result) {
-            if (!result || !*result)
+            if (!result || !*result || QK::WebAPI::Client::mayBeGrantedLater((*result)->Code))
                 return failLogin(LoginFailedText); // the token may be good all the same
             const auto &reply = **result;
             if (reply.Code == 0 && reply.PAUser)

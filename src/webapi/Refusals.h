@@ -5,4 +5,9 @@ namespace QK::WebAPI::Client {
 /// Codes of refused calls that say nothing about what was asked for: the same may be granted later.
 inline constexpr int ExpiredProof = 408, TooManyTries = 429, ServerFault = 500;
 
+constexpr bool mayBeGrantedLater(int refusal)
+{
+    return refusal == ExpiredProof || refusal == TooManyTries || refusal == ServerFault;
+}
+
 }

@@ -14,17 +14,12 @@
 #include <QDir>
 
 using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::mayBeGrantedLater;
 using QK::WebAPI::Client::User;
 
 static const PageEntry accountsPage{UserSwitching::PageName, "Account/AccountsPage"};
 
 static constexpr const char *SwitchFailedText = "登录失败，请重试";
-
-static bool isAboutAccount(int refusal)
-{
-    using namespace QK::WebAPI::Client;
-    return refusal != ExpiredProof && refusal != TooManyTries && refusal != ServerFault;
-}
 
 static void downloadPicturesOf(const User &user, const QString &userFolder)
 {
@@ -108,7 +103,7 @@ void UserSwitching::OnSwitchID(const QString &telephone)
         }
         logIn(telephone, **password, [this, telephone, password = **password](const LoginReply &reply) {
             if (reply->Code != 0)
-                return isAboutAccount(reply->Code) ? forget(telephone, reply->Msg) : stop(reply->Msg);
+                return mayBeGrantedLater(reply->Code) ? stop(reply->Msg) : forget(telephone, reply->Msg);
             enter(reply->Token, *reply->PAUser, password, [this] { OnEstablish(); });
         });
     });
