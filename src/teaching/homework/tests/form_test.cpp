@@ -126,6 +126,8 @@ TEST_F(HomeworkForm, ACardFromTheChatCanOnlyBeClosedAndKeepsNothingOfTheOneBefor
     ToolBox::Work free = freeCard(4), score = scoreCard(songs[0]);
     free.OwnerHeadimageURL = songs[1].MusicPath + songs[1].Poster;
     score.model_child = -1;
+    score.timevalue = 85;
+    score.power = 70;
     score.intoduse = "注意左手的连奏";
     const auto picture = [&] { return school.find("homeworkPicture")->property("address").toString(); };
 
@@ -142,4 +144,7 @@ TEST_F(HomeworkForm, ACardFromTheChatCanOnlyBeClosedAndKeepsNothingOfTheOneBefor
     ASSERT_TRUE(school.waitFor("专业版--无"));
     EXPECT_NE(picture(), face);
     look("received");
+    const QStringList texts = school.texts();
+    for (const auto &[name, figure] : {std::pair{"速度（BPM）", "80"}, {"节奏", "90"}, {"时值", "85"}, {"力度", "70"}})
+        EXPECT_EQ(texts.value(texts.indexOf(name) + 1), QString(figure)) << name << texts.join('|').toStdString();
 }

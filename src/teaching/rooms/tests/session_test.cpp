@@ -1,4 +1,5 @@
 #include "account/SeverLoad.h"
+#include "peers/server/Database.h"
 #include "piano/Piano_Acquisition.h"
 #include "teaching/rooms/RoomDetil.h"
 #include "teaching/rooms/tests/Classroom.h"
@@ -63,6 +64,14 @@ TEST_F(SessionTest, KeysGoUpEachPeriodAndTheSummaryClosesTheRecord)
     strike(40, 100);
     strike(42, 600);
     EXPECT_EQ(Classroom::ownRecords().value(0).key_count, 0);
+    {
+        expectLog("call failed: .*");
+        server::Database data(school.path("server/server.db").toStdString());
+        data.run("ALTER TABLE PracticerRecord RENAME TO Away");
+        school.pass(10.2);
+        EXPECT_TRUE(school.sees("暂时无法上传，弹奏已保存，稍后自动重试")) << "refused, though answered";
+        data.run("ALTER TABLE Away RENAME TO PracticerRecord");
+    }
     school.pass(10.2);
     EXPECT_THAT(struck(Classroom::ownRecords().value(0)), ElementsAre(40, 42));
     EXPECT_TRUE(school.waitFor("晚间练习房(1)"));
