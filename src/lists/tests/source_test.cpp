@@ -72,6 +72,8 @@ TEST_F(SourceTest, TheWindowWidensByStepsAndANewListStartsWithTheFirst)
         EXPECT_FALSE(list.isLocal());
     }
     EXPECT_EQ(loadMore(list), ListSource::NothingLeft);
+    list.update(samples(25));
+    EXPECT_EQ(list.TotalItemCount(), 25) << "the reader keeps the place";
     EXPECT_EQ(list.GetItemDataById(24)->Id, 25);
     EXPECT_FALSE(list.GetItemDataByIndex(-1) || list.GetItemDataByIndex(25));
 
@@ -82,6 +84,8 @@ TEST_F(SourceTest, TheWindowWidensByStepsAndANewListStartsWithTheFirst)
     EXPECT_FALSE(list.isLocal());
     list.SetDataTotalCount(4);
     EXPECT_EQ(list.TotalItemCount(), 4);
+    list.Init(QList<Sample>(3));
+    EXPECT_EQ(list.TotalItemCount(), 3) << "rows without an id are not the same";
 }
 
 TEST_F(SourceTest, AnAppendGoesOnAfterTheLastBackingRowAlsoWhereRowsWereSkipped)
@@ -94,6 +98,9 @@ TEST_F(SourceTest, AnAppendGoesOnAfterTheLastBackingRowAlsoWhereRowsWereSkipped)
     EXPECT_TRUE(list.hasMore());
     loadMore(list);
     EXPECT_THAT(shown(list, &Sample::Id), ElementsAre(2, 3, 5, 6, 7, 8));
+    list.RemoveData(2);
+    list.DoRefreshDataSource();
+    EXPECT_THAT(shown(list, &Sample::Id), ElementsAre(2, 3, 6, 7, 8));
 }
 
 TEST_F(SourceTest, ASecondRequestRestartsTheSecondAndReplacesTheCallback)
@@ -187,6 +194,25 @@ TEST_F(SourceTest, ASilentServerEndsAsAFailureAndALateAnswerForAnotherFeedIsDrop
     rest(list);
     stage.run(2);
     EXPECT_THAT(shown(list, &Sample::Id), ElementsAre(501, 502));
+}
+
+TEST_F(SourceTest, WhatIsFetchedBehindStoredRowsLeavesTheReaderInPlace)
+{
+    server->rows = samples(10);
+    server->silent = true;
+    List list(&owner, {.firstWindow = 3, .step = 3});
+    List::Feed stored = feed();
+    stored.cached = [] { return samples(9); };
+    list.start(stored);
+    ASSERT_TRUE(stage.waitFor([&] { return list.TotalItemCount() == 3; }));
+    list.DoLoadMoreDataSource(3);
+    int restarts = 0;
+    QObject::connect(&list, &ListSource::restarted, [&] { ++restarts; });
+    server->silent = false;
+    rest(list);
+    EXPECT_EQ(list.backingCount(), 10);
+    EXPECT_EQ(list.TotalItemCount(), 6);
+    EXPECT_EQ(restarts, 0);
 }
 
 TEST_F(SourceTest, AFailedFirstLoadCanBeTriedAgain)
