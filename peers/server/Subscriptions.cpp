@@ -145,6 +145,21 @@ void createTables(Database &db)
         FROM SubscribeLog WHERE EndSeconds > unixepoch() GROUP BY UserId, TeacherId)");
 }
 
+PianoTeacher setTerms(Api &api, const Call &call)
+{
+    if (api.user(call.userId).Teacher != 1)
+        throw Refusal(QStringLiteral("请先完成教师认证"));
+    const auto terms = call.record<PianoTeacher>();
+    for (int price : {terms.MonthPrice, terms.SeasonDiscount, terms.HalfYearDiscount, terms.YearDiscount})
+        if (price < 0 || price > HighestPrice)
+            throw Refusal(QStringLiteral("价格应在0到%1之间").arg(HighestPrice));
+    api.db.run("UPDATE User SET SubscribeOpen = ?, OpenExperience = ?, MonthPrice = ?, SeasonDiscount = ?, HalfYearDiscount = ?, "
+               "YearDiscount = ? WHERE Id = ?",
+               int(terms.SubscribeOpen == 1), int(terms.OpenExperience == 1), terms.MonthPrice, terms.SeasonDiscount,
+               terms.HalfYearDiscount, terms.YearDiscount, call.userId);
+    return api.db.first<PianoTeacher>(TeacherColumns + "FROM User u WHERE u.Id = ?", call.userId).value();
+}
+
 void addTeacherCalls(Api &api)
 {
     Database &db = api.db;
@@ -154,21 +169,7 @@ void addTeacherCalls(Api &api)
             db.list<PianoTeacher>(TeacherColumns + OpenTeachers + "ORDER BY u.Id LIMIT ? OFFSET ?", page.limit, page.offset),
             db.value<qint64>("SELECT COUNT(*) " + OpenTeachers), int(page.limit));
     });
-
-    api.on("POST", "Teacher/Terms", [&api, &db](const Call &call) {
-        if (api.user(call.userId).Teacher != 1)
-            throw Refusal(QStringLiteral("请先完成教师认证"));
-        const auto terms = call.record<PianoTeacher>();
-        for (int price : {terms.MonthPrice, terms.SeasonDiscount, terms.HalfYearDiscount, terms.YearDiscount})
-            if (price < 0 || price > HighestPrice)
-                throw Refusal(QStringLiteral("价格应在0到%1之间").arg(HighestPrice));
-        db.run("UPDATE User SET SubscribeOpen = ?, OpenExperience = ?, MonthPrice = ?, SeasonDiscount = ?, HalfYearDiscount = ?, "
-               "YearDiscount = ? WHERE Id = ?",
-               int(terms.SubscribeOpen == 1), int(terms.OpenExperience == 1), terms.MonthPrice, terms.SeasonDiscount,
-               terms.HalfYearDiscount, terms.YearDiscount, call.userId);
-        return reply(db.first<PianoTeacher>(TeacherColumns + "FROM User u WHERE u.Id = ?", call.userId).value());
-    });
-
+    api.on("POST", "Teacher/Terms", [&api](const Call &call) { return reply(setTerms(api, call)); });
     api.onRead("GET", "Teacher/Students", [&db](const Call &call) { return reply(subscriptions(db, TeacherSide, call.userId)); });
     api.onRead("GET", "Teacher/Applications", [&db](const Call &call) {
         return reply(applications(db, TeacherSide, call.userId, "s.Audit = ?3", int(Status::待审核)));
@@ -181,32 +182,45 @@ void addTeacherCalls(Api &api)
         });
 }
 
+bool apply(Api &api, const Call &call)
+{
+    const api::User teacher = openTeacher(api, call);
+    const qint64 days = call.number(1);
+    if (!QList<qint64>{int(Plan::月), int(Plan::季), int(Plan::半年), int(Plan::年)}.contains(days))
+        throw Refusal(QStringLiteral("没有这种订阅方式"));
+    if (api.db.value<int>("SELECT COUNT(*) FROM SubscribeLog WHERE UserId = ? AND TeacherId = ? AND Audit = ?", call.userId,
+                          teacher.Id, int(Status::待审核)))
+        throw Refusal(QStringLiteral("你已有一个申请在等待老师同意"));
+    SubscribeLog log = newLog(call, teacher, Status::待审核, Plan(days));
+    api.db.insert(log);
+    return true;
+}
+
+bool beginTrial(Api &api, const Call &call)
+{
+    const api::User teacher = openTeacher(api, call);
+    if (const QString why = trialRefusal(api.db, call.userId, teacher); !why.isEmpty())
+        throw Refusal(why);
+    SubscribeLog log = newLog(call, teacher, Status::接受订阅, Plan::体验课);
+    grantDays(api.db, log, TrialDays);
+    api.db.insert(log);
+    return true;
+}
+
+bool removeApplication(Database &db, const Call &call)
+{
+    const ViewSubscribeLog application = applicationOf(db, PupilSide, call);
+    if (application.Audit == int(Status::待审核) || application.Audit == int(Status::接受订阅))
+        throw Refusal(QStringLiteral("这条记录还不能删除"));
+    db.run("UPDATE SubscribeLog SET Deleted = 1 WHERE Id = ?", application.ID);
+    return true;
+}
+
 void addPupilCalls(Api &api)
 {
     Database &db = api.db;
-    api.onBool("GET", "Subscribe/Apply/{}/{}", [&api, &db](const Call &call) {
-        const api::User teacher = openTeacher(api, call);
-        const qint64 days = call.number(1);
-        if (!QList<qint64>{int(Plan::月), int(Plan::季), int(Plan::半年), int(Plan::年)}.contains(days))
-            throw Refusal(QStringLiteral("没有这种订阅方式"));
-        if (db.value<int>("SELECT COUNT(*) FROM SubscribeLog WHERE UserId = ? AND TeacherId = ? AND Audit = ?", call.userId,
-                          teacher.Id, int(Status::待审核)))
-            throw Refusal(QStringLiteral("你已有一个申请在等待老师同意"));
-        SubscribeLog log = newLog(call, teacher, Status::待审核, Plan(days));
-        db.insert(log);
-        return reply(true);
-    });
-
-    api.onBool("GET", "Subscribe/Trial/{}", [&api, &db](const Call &call) {
-        const api::User teacher = openTeacher(api, call);
-        if (const QString why = trialRefusal(db, call.userId, teacher); !why.isEmpty())
-            throw Refusal(why);
-        SubscribeLog log = newLog(call, teacher, Status::接受订阅, Plan::体验课);
-        grantDays(db, log, TrialDays);
-        db.insert(log);
-        return reply(true);
-    });
-
+    api.onBool("GET", "Subscribe/Apply/{}/{}", [&api](const Call &call) { return reply(apply(api, call)); });
+    api.onBool("GET", "Subscribe/Trial/{}", [&api](const Call &call) { return reply(beginTrial(api, call)); });
     api.onRead(
         "GET", "Subscribe/OffersTrial/{}",
         [&api, &db](const Call &call) { return reply(trialRefusal(db, call.userId, api.user(call.number(0))).isEmpty()); },
@@ -219,13 +233,7 @@ void addPupilCalls(Api &api)
         answer(db, PupilSide, call, Status::取消订阅);
         return reply(applicationOf(db, PupilSide, call));
     });
-    api.on("GET", "Subscribe/Del/{}", [&db](const Call &call) {
-        const ViewSubscribeLog application = applicationOf(db, PupilSide, call);
-        if (application.Audit == int(Status::待审核) || application.Audit == int(Status::接受订阅))
-            throw Refusal(QStringLiteral("这条记录还不能删除"));
-        db.run("UPDATE SubscribeLog SET Deleted = 1 WHERE Id = ?", application.ID);
-        return reply(true);
-    });
+    api.on("GET", "Subscribe/Del/{}", [&db](const Call &call) { return reply(removeApplication(db, call)); });
 }
 
 }
