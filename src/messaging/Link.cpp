@@ -7,9 +7,9 @@
 #include <QUrl>
 #include <nats/nats.h>
 
+#include <atomic>
 #include <cstring>
 #include <future>
-#include <memory>
 
 namespace im {
 
@@ -68,26 +68,6 @@ natsConnection *dial(const Link::Ticket &ticket)
     }
     natsConnection *connection = nullptr;
     return natsConnection_Connect(&connection, options) == NATS_OK ? connection : fail(nats_GetLastError(nullptr));
-}
-
-// The library's time limit leaves out the TLS handshake: when the other side falls silent there, it waits for ever. Such a dial
-// is left to itself.
-Owned<natsConnection> dialInTime(const Link::Ticket &ticket)
-{
-    Owned<natsConnection> connection(nullptr, natsConnection_Destroy);
-    guarded("messaging dial", [&] {
-        std::promise<Owned<natsConnection>> dialed;
-        auto outcome = dialed.get_future();
-        std::thread thread([ticket, dialed = std::move(dialed)]() mutable {
-            dialed.set_value({dial(ticket), natsConnection_Destroy});
-            nats_ReleaseThreadMemory();
-        });
-        if (outcome.wait_for(10s) != std::future_status::ready)
-            return thread.detach();
-        thread.join();
-        connection = outcome.get();
-    });
-    return connection;
 }
 
 }
@@ -176,9 +156,37 @@ void Link::run()
     nats_ReleaseThreadMemory();
 }
 
+// The library's time limit leaves out the TLS handshake: when the other side falls silent there, it waits for ever. Such a dial
+// is left to itself, with its thread and its socket. The more of them there are, the later comes the next one, since a network
+// that lets no handshake through would otherwise take all the sockets that an app may have.
+Link::Connection Link::dialInTime()
+{
+    static std::atomic<int> dials = 0;
+    Connection connection(nullptr, natsConnection_Destroy);
+    guarded("messaging dial", [&] {
+        std::promise<Connection> dialed;
+        auto outcome = dialed.get_future();
+        std::thread thread([ticket = *m_ticket, dialed = std::move(dialed)]() mutable {
+            ++dials;
+            dialed.set_value({dial(ticket), natsConnection_Destroy});
+            nats_ReleaseThreadMemory();
+            --dials;
+        });
+        if (outcome.wait_for(10s) == std::future_status::ready) {
+            thread.join();
+            connection = outcome.get();
+            return;
+        }
+        thread.detach();
+        std::unique_lock guard(m_lock);
+        m_wake.wait_for(guard, 5s * (dials - 1), [this] { return m_hurry; });
+    });
+    return connection;
+}
+
 Link::Ending Link::serve()
 {
-    const auto connection = dialInTime(*m_ticket);
+    const auto connection = dialInTime();
     natsSubscription *listening = nullptr;
     if (!connection || natsConnection_SubscribeSync(&listening, connection.get(), m_subject) != NATS_OK)
         return Ending::NeverUp;

@@ -6,6 +6,7 @@
 
 #include <condition_variable>
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <thread>
@@ -48,6 +49,8 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
     void run();
+    using Connection = std::unique_ptr<__natsConnection, void (*)(__natsConnection *)>;
+    Connection dialInTime();
     enum class Ending { NeverUp, Cut, Renewed };
     Ending serve();
     std::optional<Ticket> askForTicket();
