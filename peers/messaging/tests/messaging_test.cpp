@@ -399,6 +399,34 @@ TEST(Messaging, ALineThatFallsSilentWhileItIsSecuredIsGivenUp)
     mute.reset();
 }
 
+TEST(Messaging, ARenewedCertificateServesNewLinesAndCutsNobodyOff)
+{
+    Rig rig;
+    const std::filesystem::path certificate = rig.data / "given.pem", key = rig.data / "key.pem";
+    const auto issue = [&] {
+        const QString request = "req -x509 -newkey ed25519 -nodes -subj /CN=localhost -addext subjectAltName=DNS:localhost";
+        QProcess openssl;
+        openssl.start("openssl", request.split(u' ') << "-out" << certificate.c_str() << "-keyout" << key.c_str());
+        return openssl.waitForFinished(-1);
+    };
+    ASSERT_TRUE(issue() && qputenv("SSL_CERT_FILE", certificate.c_str())); // only the last one is trusted
+    rig.broker.reset();
+    rig.broker.emplace(messaging::Broker::Options{rig.data, 0, "localhost", "127.0.0.1", certificate, key});
+    Client one(rig, "1");
+    int changes = 0;
+    QObject::connect(&one, &IMSDK::statusChanged, [&] { ++changes; });
+
+    ASSERT_TRUE(issue());
+    rig.broker->renewCertificate();
+    Client two(rig, "2");
+    EXPECT_TRUE(two.isSignedIn());
+    EXPECT_EQ(two.say(im::Conv::user("1"), "new").code, Ok);
+    one.catchUp();
+    EXPECT_EQ(one.heard, QStringList("new"));
+    EXPECT_EQ(changes, 0);
+    qunsetenv("SSL_CERT_FILE");
+}
+
 TEST(Messaging, NothingIsLostDoubledOrOutOfOrderWhenBrokerOrServiceAreKilled)
 {
     Rig rig;
