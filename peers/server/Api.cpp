@@ -63,6 +63,14 @@ qint64 Call::number(int at) const
     return value;
 }
 
+Reply faultReply()
+{
+    Reply reply;
+    reply.Code = api::ServerFault;
+    reply.Msg = QStringLiteral("服务器错误，请稍后重试");
+    return reply;
+}
+
 qsizetype longestText(QByteArrayView field)
 {
     static const std::map<QByteArrayView, qsizetype> limits{
@@ -217,8 +225,8 @@ QByteArray Api::refusable(const std::function<QByteArray()> &work, const std::op
         refused.Msg = QString::fromUtf8(refusal.what());
     } catch (const std::exception &error) {
         Debugger::LogError(std::string("call failed: ") + error.what());
-        refused.Code = api::ServerFault;
-        refused.Msg = QStringLiteral("服务器错误，请稍后重试");
+        refused = faultReply();
+        refused.Data = refusedData;
     }
     return api::toJsonText(refused);
 }

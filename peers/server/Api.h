@@ -27,6 +27,9 @@ struct Refusal : std::runtime_error {
 };
 inline constexpr int LoggedOut = 401;
 
+/// For a call that failed, though the same may be granted later.
+Reply faultReply();
+
 /// Who sends a request.
 struct Caller {
     QString authorization;

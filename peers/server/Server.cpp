@@ -364,6 +364,8 @@ void WebServer::Http::goWrong(const httplib::Request &request, httplib::Response
         changed.wait(guard, [this] { return stopping || trouble != Trouble::Silent; });
     else if (trouble == Trouble::Garbage)
         response.set_content("\x01{\"Code\":0,\"Data\":\xff\xfe<html>", Json);
+    else if (trouble == Trouble::Fault)
+        response.set_content(api::toJsonText(faultReply()).toStdString(), Json);
     else if (trouble == Trouble::CutOff) {
         auto whole = std::make_shared<std::string>(response.body.empty() ? std::string(1000, ' ') : response.body);
         response.body.clear();
@@ -407,11 +409,9 @@ void WebServer::misbehave(Trouble trouble, int milliseconds, const QString &addr
 bool WebServer::command(const QString &line)
 {
     const QStringList words = line.simplified().split(u' ');
-    static const std::map<QString, Trouble> troubles{{"well", Trouble::None},
-                                                     {"late", Trouble::Late},
-                                                     {"silent", Trouble::Silent},
-                                                     {"cut", Trouble::CutOff},
-                                                     {"garbage", Trouble::Garbage}};
+    static const std::map<QString, Trouble> troubles{{"well", Trouble::None},       {"late", Trouble::Late},
+                                                     {"silent", Trouble::Silent},   {"cut", Trouble::CutOff},
+                                                     {"garbage", Trouble::Garbage}, {"fault", Trouble::Fault}};
     auto found = troubles.find(words[0]);
     if (found == troubles.end()) {
         try {

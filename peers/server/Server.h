@@ -50,14 +50,14 @@ public:
     /// Throws std::runtime_error when they can't be used, and goes on with the old ones.
     void renewCertificate();
 
-    /// How replies go wrong, for tests: the work itself is done.
-    enum class Trouble { None, Late, Silent, CutOff, Garbage };
+    /// How replies go wrong, for tests: the work itself is done. Fault: they say that the server has one.
+    enum class Trouble { None, Late, Silent, CutOff, Garbage, Fault };
     /// From now on, for addresses that contain the text. Late replies wait for the given time.
     void misbehave(Trouble trouble, int milliseconds = 0, const QString &address = {});
 
     /// A line of the person who runs the server: "approve ID" publishes a work, "teacher TELEPHONE" certifies a
-    /// teacher; "late MS", "silent", "cut" and "garbage", each with a part of an address or none, and "well" set
-    /// how replies go. False when the line means nothing.
+    /// teacher; "late MS", "silent", "cut", "garbage" and "fault", each with a part of an address or none, and "well"
+    /// set how replies go. False when the line means nothing.
     bool command(const QString &line);
 
 private:

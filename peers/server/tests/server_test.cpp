@@ -1237,9 +1237,10 @@ TEST(Server, RepliesGoWrongOnRequest)
     client.set_read_timeout(0, 200000);
     auto sound = [&] {
         auto result = client.Get("/api/UserRL/GetTime");
-        return result && fromJsonText<ReturnInfo<QDateTime>>(QByteArray::fromStdString(result->body));
+        const auto reply = result ? fromJsonText<ReturnInfo<QDateTime>>(QByteArray::fromStdString(result->body)) : std::nullopt;
+        return reply && reply->Code == 0;
     };
-    for (const char *trouble : {"late 2000", "silent", "cut", "garbage"}) {
+    for (const char *trouble : {"late 2000", "silent", "cut", "garbage", "fault"}) {
         server.command(trouble);
         EXPECT_FALSE(sound()) << trouble;
         server.command(trouble + QStringLiteral(" /api/Music"));

@@ -13,7 +13,6 @@
 #include "engine/Preferences.h"
 #include "engine/Scenes.h"
 #include "engine/Texts.h"
-#include "peers/server/Database.h"
 #include "peers/server/Server.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
@@ -168,7 +167,7 @@ TEST_F(AccountTest, WhereALaterStartLeads)
         Device::Reach reach;
         Trouble trouble;
         const char *prompt;
-        bool enters, tokenStays, isDatabaseBroken = false;
+        bool enters, tokenStays;
     };
     const Case cases[] = {
         {"token with a line end", token + "\r\n", Device::Carrier, Trouble::None, "", true, true},
@@ -177,22 +176,16 @@ TEST_F(AccountTest, WhereALaterStartLeads)
         {"no network", token, Device::None, Trouble::None, "请检查网络是否连接", false, true},
         {"broken reply", token, Device::Lan, Trouble::CutOff, "登录失败，请重试", false, true},
         {"no reply", token, Device::Lan, Trouble::Silent, "登录失败，请重试", false, true},
-        {"server fault", token, Device::Lan, Trouble::None, "登录失败，请重试", false, true, true},
+        {"server fault", token, Device::Lan, Trouble::Fault, "登录失败，请重试", false, true},
     };
-    expectLog("call failed: .*");
-    server::Database data(world.folder.filePath("server/server.db").toStdString());
     for (auto &c : cases) {
         SCOPED_TRACE(c.what);
         SeverLoad::clearUser();
         write("userinfo.txt", c.file);
         Device::get().setReach(c.reach);
         world.web.misbehave(c.trouble);
-        if (c.isDatabaseBroken)
-            data.run("ALTER TABLE User RENAME TO Away");
         open();
         settle(c.trouble == Trouble::Silent ? 0.05 : 0.001);
-        if (c.isDatabaseBroken)
-            data.run("ALTER TABLE Away RENAME TO User");
         EXPECT_EQ(isOn(SceneSwitch::MainScene), c.enters);
         EXPECT_EQ(SeverLoad::PianoUser.Telephone, c.enters ? telephone : QString());
         EXPECT_EQ(hasToken(), c.tokenStays);
