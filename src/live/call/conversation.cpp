@@ -17,7 +17,7 @@ using QK::WebAPI::Client::LiveRoom;
 conversation::RoomReply conversation::openPrivateRoom(const QK::WebAPI::Client::User &user)
 {
     const auto stored = HttpApi::GetLiveMyRoomMess();
-    if (!stored)
+    if (!stored || stored->Code != 0) // an empty room would replace the one that can't be read just now
         return stored;
     if (!stored->Data) {
         LiveRoom room;

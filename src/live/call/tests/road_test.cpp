@@ -1,9 +1,11 @@
+#include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "live/call/conversation.h"
 #include "social/game6manger.h"
 #include "testing/KeyLog.h"
 #include "testing/LiveState.h"
 #include "testing/Seat.h"
+#include "webapi/HttpApi.h"
 
 #include <gtest/gtest.h>
 
@@ -81,4 +83,17 @@ TEST(CallRoad, TwoWhoCallEachOtherAtOnceAreConnected)
         return liveState(pupil) == "piano 1, pictures 1 own" && teacher.liveState() == "piano 1, pictures 3 own";
     })) << liveState(pupil).toStdString()
         << " / " << teacher.liveState().toStdString();
+}
+
+TEST(CallRoad, AServerFaultLeavesTheCallersLiveInformationAsItIs)
+{
+    using QK::WebAPI::Client::HttpApi;
+    School caller;
+    QK::WebAPI::Client::LiveRoom room;
+    room.Title = "晚间练琴";
+    ASSERT_EQ(HttpApi::UpdateLiveRoomMess(room)->Code, 0);
+    caller.server().misbehave(server::WebServer::Trouble::Fault, 0, "LiveRoom/MyRoom");
+    EXPECT_NE(conversation::openPrivateRoom(SeverLoad::PianoUser)->Code, 0);
+    caller.server().misbehave(server::WebServer::Trouble::None);
+    EXPECT_EQ(HttpApi::GetLiveMyRoomMess()->Data->Title, "晚间练琴");
 }
