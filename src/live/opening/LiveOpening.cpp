@@ -6,12 +6,14 @@
 #include "media/gallery/NativeCall.h"
 #include "media/pictures/PictureUpload.h"
 #include "shell/EditorPages.h"
+#include "webapi/Refusals.h"
 
 #include <QScopedValueRollback>
 
 namespace {
 using QK::WebAPI::Client::HttpApi;
 using QK::WebAPI::Client::LiveRoom;
+using QK::WebAPI::Client::mayBeGrantedLater;
 
 constexpr double OpeningPatienceSeconds = 20, SetupNoticeSeconds = 0.75;
 constexpr const char *OpeningFailed = "开启直播失败,请重试";
@@ -54,9 +56,9 @@ PreparedRoom prepareRoom(const std::optional<RoomEdits> &edits)
     const auto written = HttpApi::UpdateLiveRoomMess(edits->recordOver(stored->Data.value_or(LiveRoom())));
     if (written && written->Code == 0 && written->Data)
         return {.room = written->Data};
-    if (written && written->Code != 0)
+    if (written && written->Code != 0 && !mayBeGrantedLater(written->Code))
         return {.room = stored->Data, .trouble = "直播信息保存失败:" + written->Msg};
-    return {.trouble = OpeningFailed};
+    return {.trouble = refusalIn(written)};
 }
 }
 

@@ -181,7 +181,7 @@ void Client::connectTo(const TicketReply &reply)
     if (!reply || reply->Code != 0 || !reply->Data) {
         if (!m_visit->isIn)
             return end(reply && !reply->Msg.isEmpty() ? reply->Msg : NoAnswer);
-        if (!reply || reply->Code == QK::WebAPI::Client::TooManyTries || reply->Code == QK::WebAPI::Client::ServerFault)
+        if (!reply || QK::WebAPI::Client::mayBeGrantedLater(reply->Code))
             return m_visit->nextKnock.start(KnockPause);
         if (reply->Code != QK::WebAPI::Client::EnteredElsewhere)
             left(m_visit->params.ownerId); // the room was closed meanwhile

@@ -84,9 +84,12 @@ TEST_F(OpeningTest, EachFailureIsToldAndLeavesTheSetupForAnotherTry)
     ASSERT_TRUE(school.waitFor("上传失败，请重试") && school.tap("知道了"));
     ASSERT_TRUE(school.waitFor("添加封面") && school.tap("完成"));
 
-    school.server().misbehave(LiveSchool::Trouble::Garbage, 0, "LiveRoom/Update");
-    ASSERT_TRUE(school.tap("开启直播") && school.waitFor("开启直播失败,请重试") && school.tap("知道了"));
-    EXPECT_NE(stored().Status, "Online");
+    for (const auto &[trouble, reason] : {std::pair(LiveSchool::Trouble::Garbage, "开启直播失败,请重试"),
+                                          {LiveSchool::Trouble::Fault, "服务器错误，请稍后重试"}}) {
+        school.server().misbehave(trouble, 0, "LiveRoom/Update");
+        ASSERT_TRUE(school.tap("开启直播") && school.waitFor(reason) && school.tap("知道了"));
+        EXPECT_NE(stored().Status, "Online");
+    }
 
     school.server().misbehave(LiveSchool::Trouble::None);
     ASSERT_TRUE(begins());
