@@ -2,6 +2,7 @@
 
 #include "piano/LiveFile.h"
 #include "webapi/ApiCalls.h"
+#include "webapi/Refusals.h"
 #include "webapi/SecurityHelper.h"
 
 #include <QFileInfo>
@@ -272,7 +273,7 @@ std::optional<HttpApi::LiveKeys> HttpApi::GetRecordList(const PracticerRecord &p
         from = s.read.value(name);
     }
     auto reply = G<QList<QString>>(path("/PracticerRoom/RecordList"_L1) + u'/' + cachePath(practicerRecord) + path(""_L1, from));
-    if (!reply)
+    if (!reply || mayBeGrantedLater(reply->Code))
         return std::nullopt;
     if (reply->Code != 0 || !reply->Data)
         return keys;

@@ -76,7 +76,10 @@ struct ReplayTest : testing::Test {
 TEST_F(ReplayTest, AGrowingRecordIsFollowedAndNoKeySoundsTwice)
 {
     const auto record = Classroom::record({});
-    ASSERT_TRUE(switchOn() && school.waitFor("这次练习还没有弹奏"));
+    school.server().misbehave(server::WebServer::Trouble::Fault, 0, "RecordList");
+    ASSERT_TRUE(switchOn() && school.waitFor("加载失败,请重试"));
+    school.server().misbehave(server::WebServer::Trouble::None);
+    ASSERT_TRUE(school.tap("重试") && school.waitFor("这次练习还没有弹奏"));
     constexpr uint32_t Silence = 600000; // before the first key; nobody waits for it again
     Classroom::HttpApi::SavePracticerRecord(
         record, {{0, Silence + 100, 40, 90}, {1, Silence + 200, 0, 90}, {2, Silence + 300, 41, 90}}, 0);
