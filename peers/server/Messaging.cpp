@@ -5,6 +5,7 @@
 #include "base/Files.h"
 #include "messaging/IMSDK.h"
 #include "messaging/Wire.h"
+#include "webapi/Refusals.h"
 
 #include <QJsonDocument>
 
@@ -14,7 +15,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-Refusal messagingIsAway() { return Refusal(QStringLiteral("消息服务暂时不可用，请稍后再试")); }
+Refusal messagingIsAway() { return Refusal(QStringLiteral("消息服务暂时不可用，请稍后再试"), api::ServerFault); }
 
 }
 

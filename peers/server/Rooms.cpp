@@ -3,6 +3,7 @@
 #include "Door.h"
 
 #include "base/Debugger.h"
+#include "webapi/Refusals.h"
 
 namespace server {
 
@@ -78,7 +79,7 @@ LiveRoom openRoom(Api &api, const Call &call)
             });
         } catch (const std::exception &error) {
             Debugger::LogError(error.what());
-            throw Refusal(QStringLiteral("直播服务器暂不可用，请稍后重试"));
+            throw Refusal(QStringLiteral("直播服务器暂不可用，请稍后重试"), api::ServerFault);
         }
     }
     LiveRoom room = needMine(db, call);

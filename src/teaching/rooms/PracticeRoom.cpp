@@ -18,7 +18,7 @@ void PracticeRoom::open(const QString &groupId) { Pages::get().open(PageName, {{
 
 void PracticeRoom::OnCloesPracticeRoom() { Pages::get().close(PageName); }
 
-// RoomInfo refuses alike when there is no room and when it can't tell, and a form shown empty by mistake would wipe the room.
+// Not by RoomInfo, which fails while messaging is away.
 void PracticeRoom::Awake()
 {
     m_load.start({.fetch = [] { return HttpApi::GetMyRooms(); },

@@ -4,8 +4,10 @@
 #include "social/chatRoomDownManger.h"
 #include "teaching/rooms/PracticeRoom.h"
 #include "teaching/rooms/PracticeSession.h"
+#include "webapi/Refusals.h"
 
 using QK::WebAPI::Client::HttpApi;
+using QK::WebAPI::Client::mayBeGrantedLater;
 
 static const QString RoomTask = "room", OpeningTask = "opening";
 
@@ -32,8 +34,10 @@ void RoomNotice::StudentPraRoom()
     runTask(
         RoomTask, 15, [group = m_groupId] { return HttpApi::RoomInfo(group); },
         [this](const auto &reply) {
+            if (!reply || mayBeGrantedLater(reply->Code))
+                return;
             m_asked = true;
-            if (reply && reply->Code == 0 && reply->Data)
+            if (reply->Code == 0 && reply->Data)
                 m_room = reply->Data;
             emit changed();
         });

@@ -8,7 +8,7 @@ class RoomNotice : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(bool owner READ isOwner NOTIFY changed)
     Q_PROPERTY(bool hasRoom READ hasRoom NOTIFY changed)
-    Q_PROPERTY(bool lacksRoom READ lacksRoom NOTIFY changed) // as far as the server could tell
+    Q_PROPERTY(bool lacksRoom READ lacksRoom NOTIFY changed) // false as long as nobody could tell
     Q_PROPERTY(QVariantMap heading READ heading NOTIFY changed)
     Q_PROPERTY(bool open MEMBER m_inWindow NOTIFY changed)
     Q_PROPERTY(bool inSession READ isInSession NOTIFY changed)

@@ -76,6 +76,30 @@ TEST(RoomBanner, LetsInWithinTheWindowOnly)
     EXPECT_FALSE(school.sees("回到房间") || school.sees("建立练习房"));
 }
 
+TEST(RoomBanner, OffersTheOwnerNoNewRoomWhileNobodyCanTellWhetherThereIsOne)
+{
+    Classroom school({.telephone = Classroom::Teacher, .messaging = true});
+    school.openRoom();
+    const auto offersNewRoom = [&] {
+        openGroupChat(school);
+        school.pass(0.3);
+        const bool offers = school.sees("建立练习房");
+        game6manger::ChatCloes();
+        return offers;
+    };
+    school.server().misbehave(server::WebServer::Trouble::CutOff, 0, "RoomInfo");
+    EXPECT_FALSE(offersNewRoom());
+    school.server().misbehave(server::WebServer::Trouble::Fault, 0, "RoomInfo");
+    EXPECT_FALSE(offersNewRoom());
+    school.server().misbehave(server::WebServer::Trouble::None);
+    school.stopMessaging();
+    EXPECT_FALSE(offersNewRoom());
+
+    school.startMessaging();
+    openGroupChat(school);
+    EXPECT_TRUE(school.waitFor("晚间练习房(0)"));
+}
+
 TEST(RoomRoad, TheDrawerAsksForAnOwnGroup)
 {
     for (const bool owner : {true, false}) {
