@@ -128,8 +128,7 @@ void Door::watch(std::stop_token stop)
     std::unique_lock guard(lock);
     std::condition_variable_any pause;
     while (!pause.wait_for(guard, stop, 1s, [&] { return stop.stop_requested(); })) {
-        // A video server that doesn't answer has nobody in it.
-        std::map<QString, QStringList> members;
+        std::optional members = VideoRooms::Members(); // a video server that refuses has nobody in it
         orWarn([&] { members = m_video.members(); });
         guarded("watch over live rooms", [&] {
             for (const QString &room : review(members))
@@ -138,14 +137,15 @@ void Door::watch(std::stop_token stop)
     }
 }
 
-QStringList Door::review(std::map<QString, QStringList> members)
+QStringList Door::review(const std::optional<VideoRooms::Members> &told)
 {
+    VideoRooms::Members members = told.value_or(VideoRooms::Members());
     Database::Transaction transaction(m_api.db);
     for (auto next = m_openings.begin(); next != m_openings.end();) {
         auto &[ownerId, opening] = *next++;
         const auto found = members.find(opening.videoRoom);
         QStringList guests = found == members.end() ? QStringList() : found->second;
-        if (guests.removeOne(QString::number(ownerId)))
+        if (!told || guests.removeOne(QString::number(ownerId)))
             opening.ownerSeen = Clock::now();
         if (Clock::now() - opening.ownerSeen >= m_api.options.ownerPatience) {
             close(ownerId);

@@ -2,6 +2,8 @@
 
 #include "HttpServer.h"
 
+#include "base/Debugger.h"
+
 namespace server {
 
 using peers::JanusSession;
@@ -39,18 +41,23 @@ VideoRooms::Admission VideoRooms::admit(const QString &room, const QString &user
     return admission;
 }
 
-std::map<QString, QStringList> VideoRooms::members()
+std::optional<VideoRooms::Members> VideoRooms::members()
 {
     std::lock_guard guard(m_lock);
     if (m_janus && !m_janus->running())
         m_rooms.clear();
+    Members all;
     if (m_rooms.empty())
-        return {};
-    std::map<QString, QStringList> all;
-    inSession([&](JanusSession &session) {
-        for (const QString &room : m_rooms)
-            all[room] = session.members(room);
-    });
+        return all;
+    try {
+        inSession([&](JanusSession &session) {
+            for (const QString &room : m_rooms)
+                all[room] = session.members(room);
+        });
+    } catch (const JanusSession::NoAnswer &error) {
+        Debugger::LogWarning(error.what());
+        return std::nullopt;
+    }
     return all;
 }
 

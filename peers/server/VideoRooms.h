@@ -22,8 +22,9 @@ public:
     };
     /// Makes the room when it is the first time.
     Admission admit(const QString &room, const QString &userId);
-    /// Who is in each room.
-    std::map<QString, QStringList> members();
+    using Members = std::map<QString, QStringList>;
+    /// Who is in each room; nothing when the server is silent, until it is replaced.
+    std::optional<Members> members();
     /// Those who are in it are put out.
     void destroy(const QString &room);
     /// The present server keeps the old certificate until the last room is closed.

@@ -248,6 +248,25 @@ TEST(VideoDoor, AFrozenJanusIsReplaced)
     EXPECT_NE(kill(frozen, 0), 0);
 }
 
+TEST(VideoDoor, AClassGoesOnWithTheNewJanusAfterOneThatFroze)
+{
+    Server server(10s);
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.teach();
+    ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); })); // however long it takes
+    pupil.attend(teacher.id);
+    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    const int frozen = server.janus();
+    expectLog("the video server does not answer");
+    kill(frozen, SIGSTOP);
+    ASSERT_TRUE(waitFor([&] { return kill(frozen, 0) != 0; }));
+    EXPECT_TRUE(waitFor([&] {
+        const QImage seen = pupil.cloud.frame(teacher.id);
+        return shows(seen, Front) && ageMs(seen) < 2000;
+    }));
+    EXPECT_FALSE(teacher.events.contains("lost") || pupil.events.contains("lost"));
+}
+
 TEST(VideoDoor, JanusEndsWithAKilledServer)
 {
     const QTemporaryDir data;
