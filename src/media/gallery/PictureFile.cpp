@@ -1,5 +1,7 @@
 #include "media/gallery/PictureFile.h"
 
+#include "base/Files.h"
+#include "engine/Guarded.h"
 #include "imaging/PictureReader.h"
 
 #include <QBuffer>
@@ -35,4 +37,12 @@ QByteArray PictureFile::encoded(const QImage &picture, const char *format)
     if (!writer.write(picture))
         throw std::runtime_error(writer.errorString().toStdString());
     return buffer.data();
+}
+
+QString PictureFile::store(const std::function<QImage()> &read, const QString &path)
+{
+    std::string jpeg;
+    if (!guarded("picture", [&] { jpeg = encoded(read(), "JPEG").toStdString(); }))
+        return Unreadable;
+    return guarded("picture", [&] { base::writeFile(path.toStdString(), jpeg); }) ? QString() : "图片保存失败，请检查存储空间";
 }

@@ -2,6 +2,8 @@
 // Reading and scaling the pictures of the device. These calls block: they belong on a worker thread.
 #include <QImage>
 
+#include <functional>
+
 namespace PictureFile {
 
 /// By its first bytes, whatever its name says.
@@ -15,5 +17,7 @@ QImage shrunk(const QImage &picture, QSize most);
 QByteArray encoded(const QImage &picture, const char *format);
 
 inline const QString Unreadable = "无法读取这张图片，请换一张";
+/// Writes what `read` gives as a JPEG. The result is what to tell the user when that fails, else empty.
+QString store(const std::function<QImage()> &read, const QString &path);
 
 }

@@ -1,7 +1,6 @@
 #include "social/compose/ChatComposer.h"
 
 #include "account/SeverLoad.h"
-#include "base/Files.h"
 #include "engine/Pages.h"
 #include "media/gallery/NativeCall.h"
 #include "media/gallery/PictureFile.h"
@@ -17,8 +16,8 @@
 #include <QQmlComponent>
 #include <QQmlListReference>
 
-/// An upright JPEG of the picked file, without what a camera notes in it (such as the place).
-static void writeMessageImage(const QString &picked, const QString &path)
+/// Upright, and without what a camera notes in a file (such as the place).
+static QImage readMessageImage(const QString &picked)
 {
     constexpr QSize Most{5600, 5600}; // the receiver decodes no more than 32 megapixels
     QImage picture = PictureFile::read(picked, Most);
@@ -28,7 +27,7 @@ static void writeMessageImage(const QString &picked, const QString &path)
         painter.setCompositionMode(QPainter::CompositionMode_DestinationOver);
         painter.fillRect(picture.rect(), Qt::white);
     }
-    base::writeFile(path.toStdString(), PictureFile::encoded(picture, "JPEG").toStdString());
+    return picture;
 }
 
 void ChatComposer::onDestroy() { ChatAudio::stopAny(); }
@@ -48,12 +47,14 @@ void ChatComposer::OnPIctureClick()
                               const QString path = ChatFiles::newPath(SeverLoad::LocalAllPaths + "/MessageImage", ".jpg");
                               // Not this script's task: the message goes out even if the chat is closed at once.
                               appTasks().runWrite(
-                                  "chat message", 60, [picked, path] { writeMessageImage(picked, path); },
-                                  [path, to](auto written) {
-                                      if (written)
+                                  "chat message", 60,
+                                  [picked, path] { return PictureFile::store([&] { return readMessageImage(picked); }, path); },
+                                  [path, to](auto stored) {
+                                      const QString failure = stored.value.value_or(PictureFile::Unreadable);
+                                      if (failure.isEmpty())
                                           game6manger::sendImageMessge(path, to);
                                       else
-                                          EditorPages::OnProtmptPageShow(PictureFile::Unreadable);
+                                          EditorPages::OnProtmptPageShow(failure);
                                   });
                           }));
 }

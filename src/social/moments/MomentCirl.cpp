@@ -2,7 +2,6 @@
 
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
-#include "base/Files.h"
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
 #include "media/gallery/NativeCall.h"
@@ -66,17 +65,11 @@ void MomentCirl::takeCover(const QString &picked)
     using namespace QK::WebAPI::Client;
     const QString file = momentsCoverFile();
     auto keepCover = [picked, file] {
-        try {
-            base::writeFile(file.toStdString(),
-                            PictureFile::encoded(PictureFile::read(picked, PictureUpload::Largest), "JPEG").toStdString());
-            return true;
-        } catch (const std::exception &) {
-            return false;
-        }
+        return PictureFile::store([&] { return PictureFile::read(picked, PictureUpload::Largest); }, file);
     };
     appTasks().runWrite("moments cover", 60, keepCover, [page = QPointer(this), file](auto kept) {
-        if (!kept.value.value_or(false))
-            return EditorPages::OnProtmptPageShow(PictureFile::Unreadable);
+        if (const QString failure = kept.value.value_or(PictureFile::Unreadable); !failure.isEmpty())
+            return EditorPages::OnProtmptPageShow(failure);
         Pictures::get().forget(file);
         if (page)
             page->showCover(file);

@@ -8,14 +8,12 @@
 #include "media/capture/StartVideo.h"
 #include "media/capture/VideoFrames.h"
 #include "testing/Films.h"
+#include "testing/FullDisk.h"
 #include "testing/School.h"
 
 #include <QDir>
 #include <QUrl>
 #include <gtest/gtest.h>
-
-#include <csignal>
-#include <sys/resource.h>
 
 using namespace std::chrono_literals;
 
@@ -195,17 +193,14 @@ TEST_F(RecorderTest, OfATakeThatWasKilledAtOnceNothingIsRecovered)
 
 TEST_F(RecorderTest, AFullDiskIsReported)
 {
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, SIG_IGN);
     recorder->statrPreview();
     ASSERT_TRUE(reaches(Camera::Running));
-    const rlimit full{4000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    recordFor(0.5);
-    recorder->OnPauseClick();
-    school.waitInRealTime([&] { return !said.isEmpty(); });
-    setrlimit(RLIMIT_FSIZE, &before);
+    {
+        FullDisk disk(4000);
+        recordFor(0.5);
+        recorder->OnPauseClick();
+        school.waitInRealTime([&] { return !said.isEmpty(); });
+    }
     EXPECT_EQ(said, QStringList{"视频保存失败，请检查存储空间"});
     EXPECT_TRUE(recordings().isEmpty());
     EXPECT_TRUE(StartVideo::FilePathVideo.isEmpty());

@@ -9,6 +9,7 @@
 #include "social/voice/VoiceRecording.h"
 #include "social/voice/VoiceTake.h"
 #include "testing/Films.h"
+#include "testing/FullDisk.h"
 #include "testing/Peer.h"
 #include "testing/TestGallery.h"
 #include "webapi/SecurityHelper.h"
@@ -174,6 +175,17 @@ TEST_F(Compose, EveryKindOfPictureArrivesAsItIsSeen)
         for (const QString &url : {picture.url, picture.thumbUrl.isEmpty() ? picture.url : picture.thumbUrl})
             EXPECT_LT(TestGallery::difference(QImage(ChatFiles::fetch(url)), seen), 3) << file.toStdString();
     }
+}
+
+TEST_F(Compose, AFullDiskIsNotBlamedOnThePicture)
+{
+    TestGallery gallery;
+    gallery.addPicture("a.png");
+    ASSERT_TRUE(school.tap("更多") && school.tap("相册") && school.waitFor("a.png"));
+    school.settle();
+    expectLog("picture: can't write");
+    FullDisk disk(100);
+    EXPECT_TRUE(school.tap("a.png") && school.waitFor("图片保存失败，请检查存储空间"));
 }
 
 TEST_F(Compose, ALargePictureGetsASmallCopyAndBothAreKeptInTheUsersCache)

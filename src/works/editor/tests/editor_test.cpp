@@ -4,6 +4,7 @@
 #include "media/capture/StandIn.h"
 #include "media/pictures/PictureUpload.h"
 #include "testing/Films.h"
+#include "testing/FullDisk.h"
 #include "webapi/AESHelper.h"
 #include "webapi/SerializeDataManager.h"
 #include "webapi/ZipHelper.h"
@@ -17,9 +18,6 @@
 
 #include <gtest/gtest.h>
 
-#include <csignal>
-#include <sys/resource.h>
-
 namespace {
 
 // Most of a test's time goes into drawing. The square is empty: its pictures would be cached while a test's disk is full.
@@ -28,26 +26,6 @@ const Studio::Options SmallPhone{.screen = {480, 854}, .server = [](auto &option
 const std::vector<Studio::Stroke> Piece = {{5000, 40, 120}, {5000, 44, 220}, {5004, 47, 320}, {5050, 89, 100}, {5400, 40, 0},
                                            {5400, 44, 0},   {5421, 47, 0},   {5500, 52, 450}, {5801, 52, 0},   {6051, 89, 0}};
 const std::string PieceKeys = "40@0+400/120 44@0+400/220 47@4+417/320 89@50+1001/100 52@500+301/450";
-
-/// While it lives, no file grows beyond so many bytes.
-class FullDisk {
-public:
-    explicit FullDisk(rlim_t bytes) : m_handler(std::signal(SIGXFSZ, SIG_IGN))
-    {
-        getrlimit(RLIMIT_FSIZE, &m_limit);
-        const rlimit full{bytes, m_limit.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
-    }
-    ~FullDisk()
-    {
-        setrlimit(RLIMIT_FSIZE, &m_limit);
-        std::signal(SIGXFSZ, m_handler);
-    }
-
-private:
-    rlimit m_limit;
-    void (*m_handler)(int);
-};
 
 /// A new work, with the piece played and its take still running.
 void playPiece(Studio &studio, const char *mode)
