@@ -72,8 +72,10 @@ void PressBase::mouseReleaseEvent(QMouseEvent *event)
     const bool finger = event->pointerType() == QPointingDevice::PointerType::Finger;
     setState(false, on);
     emit up();
-    if (on && !m_longFired && !(m_switches && m_secondHalf))
+    if (on && !m_longFired && !(m_secondHalf && (m_switches || m_says != m_saidAtClick))) {
+        m_saidAtClick = m_says;
         emit clicked();
+    }
     if (finger) // it doesn't hover
         setState(false, false);
 }

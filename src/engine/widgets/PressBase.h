@@ -7,7 +7,8 @@
 /// A press held longer than `durationThreshold` seconds raises longPressed once and then no click; that counts only
 /// if somebody listens to longPressed. Leaving the item ends the wait for a long press. Who listens to dragged keeps
 /// the finger: a list around it doesn't scroll. While `busy` it is deaf.
-/// When it `switches` something on and off, a double tap is one click, or its second half would undo the first.
+/// When it `switches` something on and off, a double tap is one click, or its second half would undo the first. So it is
+/// when the first half has changed what the button `says`: "停止" has become "播放".
 class PressBase : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
@@ -17,6 +18,7 @@ class PressBase : public QQuickItem {
     Q_PROPERTY(qreal durationThreshold MEMBER m_durationThreshold NOTIFY durationThresholdChanged)
     Q_PROPERTY(bool busy MEMBER m_busy NOTIFY busyChanged)
     Q_PROPERTY(bool switches MEMBER m_switches NOTIFY switchesChanged)
+    Q_PROPERTY(QString says MEMBER m_says NOTIFY saysChanged)
     Q_PROPERTY(qreal reach MEMBER m_reach NOTIFY reachChanged)
     Q_PROPERTY(QPointF point READ point NOTIFY pointChanged)
 public:
@@ -47,6 +49,7 @@ signals:
     void durationThresholdChanged();
     void busyChanged();
     void switchesChanged();
+    void saysChanged();
     void reachChanged();
     void pointChanged();
 
@@ -71,6 +74,7 @@ private:
     QTimer m_hold;
     qreal m_durationThreshold = 1, m_reach = 0;
     QPointF m_last;
+    QString m_says, m_saidAtClick;
     bool m_busy = false, m_switches = false, m_held = false, m_inside = false, m_secondHalf = false, m_longFired = false,
          m_focusShown = false;
 };

@@ -138,19 +138,21 @@ TEST_F(WidgetsTest, ADoubleTapOnWhatGoesAwayMeetsNothingElse)
 TEST_F(WidgetsTest, ADoubleTapSwitchesOnce)
 {
     show(R"(Item {
-        width: 300; height: 600
+        width: 300; height: 900
         PressArea { width: 300; height: 300; switches: true; onClicked: log.add("switch") }
         PressArea { y: 300; width: 300; height: 300; onClicked: log.add("step") }
+        PushButton { y: 600; width: 300; height: 300; text: "stop"; onClicked: { log.add(text); text = text === "stop" ? "play" : "stop" } }
     })");
-    for (const QPointF at : {QPointF(100, 100), QPointF(100, 400)}) {
+    for (const QPointF at : {QPointF(100, 100), QPointF(100, 400), QPointF(100, 700)}) {
         stage.tap(at);
         stage.mouse(QEvent::MouseButtonPress, at);
         stage.mouse(QEvent::MouseButtonDblClick, at);
         stage.mouse(QEvent::MouseButtonRelease, at);
     }
-    EXPECT_EQ(log.take(), "switch step step");
+    EXPECT_EQ(log.take(), "switch step step stop");
     stage.tap({100, 100});
-    EXPECT_EQ(log.take(), "switch");
+    stage.tap({100, 700});
+    EXPECT_EQ(log.take(), "switch play");
 }
 
 TEST_F(WidgetsTest, LongPressOrClick)
