@@ -179,8 +179,7 @@ void SeverLoad::OnLoadingClick()
                 return failLogin(LoginFailedText);
             const auto &reply = **result;
             if (reply.Code == 0 && reply.PAUser) {
-                m_token = reply.Token;
-                TokenStore::keep(m_token);
+                TokenStore::keep(reply.Token);
                 return enter(*reply.PAUser);
             }
             if (reply.Msg == "密码错误" || reply.Msg == "用户名/手机号不存在，或者密码不正确。")
