@@ -56,12 +56,12 @@ Scene {
             }
         }
         Card {
+            visible: script.hasBrightness
             width: page.width
             padding: 0
             ListRow {
                 width: page.width
                 inset: Theme.gap
-                enabled: script.hasBrightness
                 busy: true // only its buttons are pressed
                 line: false
                 icon: "sun"
