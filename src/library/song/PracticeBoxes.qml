@@ -73,7 +73,7 @@ Item {
             note: "看着五线谱弹"
             modes: [
                 {key: "zidong", label: "自动", does: "谱子按速度走"},
-                {key: "gentan", label: "跟弹", does: "弹对了才往前走"},
+                {key: "gentan", label: "跟弹", does: "弹对才往前走"},
                 {key: "ziyou", label: "自由", does: "快慢由你来定"}
             ]
         }
