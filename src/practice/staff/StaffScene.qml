@@ -18,7 +18,10 @@ Scene {
             messageBox.text = text
             messageBox.open()
         }
-        onResultAtRisk: loseResultBox.open()
+        onResultAtRisk: leaves => {
+            loseResultBox.leaves = leaves
+            loseResultBox.open()
+        }
     }
     BackHandler { onBack: ui.back() }
 
@@ -106,10 +109,11 @@ Scene {
     PromptBox { id: messageBox; accept: "知道了" }
     PromptBox {
         id: loseResultBox
-        text: "这次的成绩还没有保存，重新开始就没有了"
-        accept: "重新开始"
+        property bool leaves: false
+        text: "这次的成绩还没有保存，" + accept + "就没有了"
+        accept: leaves ? "离开" : "重新开始"
         refuse: "取消"
-        onAccepted: ui.rebuild()
+        onAccepted: leaves ? ui.retrunClick() : ui.rebuild()
     }
     NoticeBar {
         id: notice

@@ -347,8 +347,8 @@ void UIManger::TurnOffKeyboard()
 
 void UIManger::memberClick()
 {
-    if (hasResult() && m_result.saving() == RunResult::Unsaved)
-        emit resultAtRisk();
+    if (hasUnsavedResult())
+        emit resultAtRisk(false);
     else
         rebuild();
 }
@@ -368,7 +368,7 @@ void UIManger::back()
     if (m_phase == Particulars)
         return offlookParticulars();
     if (!looksAtOldResult())
-        return retrunClick();
+        return hasUnsavedResult() ? resultAtRisk(true) : retrunClick();
     pause(); // it may be heard just now
     oldStaveShowOff();
 }

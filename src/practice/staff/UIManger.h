@@ -85,7 +85,7 @@ public:
     Q_INVOKABLE void rebuild();
     Q_INVOKABLE void connectPiano();
     Q_INVOKABLE void retrunClick();
-    /// Closes what lies over the run; without that, leaves the screen.
+    /// Closes what lies over the run; without that, leaves the screen, if no result is lost by it.
     Q_INVOKABLE void back();
 
     Q_INVOKABLE void lookParticulars();
@@ -139,8 +139,8 @@ signals:
     /// For a moment, and until it is confirmed.
     void prompted(const QString &text);
     void warned(const QString &text);
-    /// What was asked for would lose a result that is not saved.
-    void resultAtRisk();
+    /// What was asked for, to leave or to build the staff anew, would lose a result that is not saved.
+    void resultAtRisk(bool leaves);
 
 private:
     bool hasStaff() const { return m_phase != Building && m_phase != Leaving; }
@@ -149,6 +149,7 @@ private:
     bool looksAtOldResult() const;
     /// The last run has a grade, which is shown or covered by an earlier result.
     bool hasResult() const;
+    bool hasUnsavedResult() const { return hasResult() && m_result.saving() == RunResult::Unsaved; }
     void readLightColours();
     void connectParts();
     void onBuilt();

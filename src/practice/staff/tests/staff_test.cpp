@@ -70,8 +70,10 @@ TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
     ASSERT_TRUE(stand.tap("memberTile"));
     stand.shot("staff-result-at-risk");
     ASSERT_TRUE(stand.tap("取消"));
+    stand.back();
+    ASSERT_TRUE(stand.waitFor("离开") && stand.tap("取消"));
     const std::vector<PlayedNote> played = stand.performance().notes();
-    EXPECT_FALSE(played.empty()) << "neither new settings nor the member tile take a result that is not saved";
+    EXPECT_FALSE(played.empty()) << "neither new settings nor the member tile nor Back take a result that is not saved";
     const int total = stand.ui().result()->total();
     EXPECT_LT(total, 99);
 
