@@ -14,9 +14,9 @@
 #include <gtest/gtest.h>
 
 /// A pupil's session in any kind of school. The room is not the server's, so its keys are only counted.
-class RoomVisit {
+class PracticeVisit {
 public:
-    explicit RoomVisit(School &school) : m_school(school)
+    explicit PracticeVisit(School &school) : m_school(school)
     {
         RoomWindow::clock = [] { return QDateTime(QDate::currentDate(), {18, 30}); };
         m_frames = school.connectPiano().Receives.subscribe([this](auto &frame) {
@@ -28,7 +28,7 @@ public:
         PracticeSession::instance->enter(room, 1, false);
         EXPECT_TRUE(school.tap("知道了") && school.tap("去曲库练习") && school.tap("去选曲") && listens());
     }
-    ~RoomVisit() { RoomWindow::clock = {}; }
+    ~PracticeVisit() { RoomWindow::clock = {}; }
 
     bool listens()
     {
@@ -53,7 +53,7 @@ private:
 TEST(RoomSharing, TheStaffJudgesByAClockThatHasLongBeenRunningAndGivesThePianoBackAfterAutoPlay)
 {
     MusicStand stand;
-    RoomVisit visit(stand);
+    PracticeVisit visit(stand);
     stand.pianoAheadMs = 600000;
     ASSERT_TRUE(stand.open(SingDetails::Automatic));
     const auto strokes = flawless(stand.chart(), 120);
@@ -72,7 +72,7 @@ TEST(RoomSharing, TheStaffJudgesByAClockThatHasLongBeenRunningAndGivesThePianoBa
 TEST(RoomSharing, TheFallingNotesListenIn)
 {
     School school({.screen = {720, 1280}});
-    RoomVisit visit(school);
+    PracticeVisit visit(school);
     auto *game = enterFallingGame(school, QByteArray::fromStdString(etudeXml()), SingDetails::Automatic);
     ASSERT_TRUE(game && school.waitFor([&] { return game->keys().isReady(); }) && school.tap("开始"));
     ASSERT_TRUE(strike(school, 40));
@@ -87,7 +87,7 @@ TEST(RoomSharing, TheFallingNotesListenIn)
 TEST(RoomSharing, TheEditorDoesNotSilenceThePiano)
 {
     Studio studio({.screen = {480, 854}});
-    RoomVisit visit(studio);
+    PracticeVisit visit(studio);
     ASSERT_TRUE(studio.enter() && studio.tap("无视频录制") && studio.startTake());
     ASSERT_TRUE(studio.strike({{600000, 40, 90}, {600200, 40, 0}}));
     ASSERT_TRUE(studio.save());
@@ -99,7 +99,7 @@ TEST(RoomSharing, TheEditorDoesNotSilenceThePiano)
 TEST(RoomSharing, TheListeningBarKeepsThePianoOnlyWhileItPlays)
 {
     School school({.screen = {480, 854}});
-    RoomVisit visit(school);
+    PracticeVisit visit(school);
     std::atomic<int> played = 0;
     const auto plays = school.piano().Plays.subscribe([&](auto &play) { played += play.force > 0; });
     const auto listenTo = [&](uint32_t lastKeyMs) {
@@ -122,7 +122,7 @@ TEST(RoomSharing, TheWorkPlayerKeepsThePianoOnlyWhileItPlays)
 {
     School school({.screen = {480, 854}});
     const auto work = TestWork{.videoSeconds = 10, .keys = TestWork::steadyKeys(40)}.publish(school);
-    RoomVisit visit(school);
+    PracticeVisit visit(school);
     std::atomic<int> played = 0;
     const auto plays = school.piano().Plays.subscribe([&](auto &) { ++played; });
     PlayViode::open(SquareItems::ofOwnWork(work, SeverLoad::PianoUser));
@@ -139,7 +139,7 @@ TEST(RoomSharing, TheWorkPlayerKeepsThePianoOnlyWhileItPlays)
 TEST(RoomSharing, ALiveClassTakesThePianoAndGivesItBack)
 {
     School school;
-    RoomVisit visit(school);
+    PracticeVisit visit(school);
     ASSERT_TRUE(visit.strikes(40));
     PianoSharing sharing(nullptr);
     sharing.begin({}, 0, "pupil", "teacher");
