@@ -3,7 +3,6 @@
 #include "account/switching/tests/AccountsSchool.h"
 #include "engine/Device.h"
 #include "library/catalogue/FavouriteSongs.h"
-#include "peers/server/Database.h"
 #include "works/player/Playing.h"
 #include "works/publish/WorkSubmission.h"
 
@@ -67,12 +66,9 @@ TEST_F(SwitchingTest, OnlyARefusalOfTheAccountForgetsIt)
 
     school.server().misbehave(Trouble::Garbage, 0, "Login");
     ASSERT_TRUE(school.tap("旧名字") && school.prompts("登录失败，请重试"));
-    school.server().misbehave(Trouble::None);
-    expectLog("call failed: .*");
-    server::Database data(school.path("server/server.db").toStdString());
-    data.run("ALTER TABLE User RENAME TO Away");
+    school.server().misbehave(Trouble::Fault, 0, "Login");
     ASSERT_TRUE(school.tap("旧名字") && school.prompts("服务器错误，请稍后重试"));
-    data.run("ALTER TABLE Away RENAME TO User");
+    school.server().misbehave(Trouble::None);
     ASSERT_TRUE(school.tap("旧名字") && school.prompts(refusal));
     school.settle();
     EXPECT_FALSE(school.sees("旧名字"));
