@@ -7,7 +7,6 @@
 #include <QUrl>
 #include <nats/nats.h>
 
-#include <atomic>
 #include <cstring>
 #include <future>
 
@@ -68,6 +67,26 @@ natsConnection *dial(const Link::Ticket &ticket)
     }
     natsConnection *connection = nullptr;
     return natsConnection_Connect(&connection, options) == NATS_OK ? connection : fail(nats_GetLastError(nullptr));
+}
+
+// The library's time limit leaves out the TLS handshake: when the other side falls silent there, it waits for ever. Such a dial
+// is left to itself, with its thread, its socket and its share of `running`.
+Owned<natsConnection> dialInTime(const Link::Ticket &ticket, const std::shared_ptr<void> &running)
+{
+    Owned<natsConnection> connection(nullptr, natsConnection_Destroy);
+    guarded("messaging dial", [&] {
+        std::promise<Owned<natsConnection>> dialed;
+        auto outcome = dialed.get_future();
+        std::thread thread([ticket, running, dialed = std::move(dialed)]() mutable {
+            dialed.set_value({dial(ticket), natsConnection_Destroy});
+            nats_ReleaseThreadMemory();
+        });
+        if (outcome.wait_for(10s) != std::future_status::ready)
+            return thread.detach();
+        thread.join();
+        connection = outcome.get();
+    });
+    return connection;
 }
 
 }
@@ -149,44 +168,18 @@ void Link::run()
         }
         call(m_handlers.failed);
         failures = ending == Ending::Cut && Clock::now() - begun > 1s ? 0 : failures + 1;
+        // Each dial that still hangs makes the pause longer: together they could take all the sockets that an app may have.
+        const auto pause = std::min<Clock::duration>(25ms * (1 << std::min(failures, 8)), 4s) * m_dials.use_count();
         std::unique_lock guard(m_lock);
-        m_wake.wait_for(guard, std::min<Clock::duration>(25ms * (1 << std::min(failures, 8)), 4s), [this] { return m_hurry; });
+        m_wake.wait_for(guard, pause, [this] { return m_hurry; });
         m_hurry = false;
     }
     nats_ReleaseThreadMemory();
 }
 
-// The library's time limit leaves out the TLS handshake: when the other side falls silent there, it waits for ever. Such a dial
-// is left to itself, with its thread and its socket. The more of them there are, the later comes the next one, since a network
-// that lets no handshake through would otherwise take all the sockets that an app may have.
-Link::Connection Link::dialInTime()
-{
-    static std::atomic<int> dials = 0;
-    Connection connection(nullptr, natsConnection_Destroy);
-    guarded("messaging dial", [&] {
-        std::promise<Connection> dialed;
-        auto outcome = dialed.get_future();
-        std::thread thread([ticket = *m_ticket, dialed = std::move(dialed)]() mutable {
-            ++dials;
-            dialed.set_value({dial(ticket), natsConnection_Destroy});
-            nats_ReleaseThreadMemory();
-            --dials;
-        });
-        if (outcome.wait_for(10s) == std::future_status::ready) {
-            thread.join();
-            connection = outcome.get();
-            return;
-        }
-        thread.detach();
-        std::unique_lock guard(m_lock);
-        m_wake.wait_for(guard, 5s * (dials - 1), [this] { return m_hurry; });
-    });
-    return connection;
-}
-
 Link::Ending Link::serve()
 {
-    const auto connection = dialInTime();
+    const auto connection = dialInTime(*m_ticket, m_dials);
     natsSubscription *listening = nullptr;
     if (!connection || natsConnection_SubscribeSync(&listening, connection.get(), m_subject) != NATS_OK)
         return Ending::NeverUp;

@@ -49,8 +49,6 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
     void run();
-    using Connection = std::unique_ptr<__natsConnection, void (*)(__natsConnection *)>;
-    Connection dialInTime();
     enum class Ending { NeverUp, Cut, Renewed };
     Ending serve();
     std::optional<Ticket> askForTicket();
@@ -62,8 +60,9 @@ private:
     base::CancelToken m_closed;
     std::optional<Ticket> m_ticket; // these two on the link's thread
     Clock::time_point m_renewal;
-    std::mutex m_handlerLock; // held while a handler runs
-    std::mutex m_lock;        // for the two below
+    const std::shared_ptr<void> m_dials = std::make_shared<char>(); // shared by each dial that still runs
+    std::mutex m_handlerLock;                                       // held while a handler runs
+    std::mutex m_lock;                                              // for the two below
     __natsConnection *m_connection = nullptr;
     bool m_hurry = false;
     std::condition_variable m_wake;

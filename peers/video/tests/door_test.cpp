@@ -59,6 +59,16 @@ private:
     QJsonObject m_answer;
 };
 
+/// Until the pupil sees the teacher, however long it takes.
+bool beginClass(Person &teacher, Person &pupil)
+{
+    teacher.teach();
+    if (!waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); }))
+        return false;
+    pupil.attend(teacher.id);
+    return pupil.comesToSee(teacher.id, Front);
+}
+
 TEST(VideoDoor, ATicketIsGoodForOneVisitInTheOwnName)
 {
     Server server;
@@ -163,10 +173,7 @@ TEST(VideoDoor, AClassKeepsToThePortsOfTheFirewall)
                            .videoPorts = "21100-21999",
                            .outerIp = "127.0.0.9"}); // also for those within, who can't reach that
     Person teacher(web.port(), "13800000001"), pupil(web.port(), "13800000003");
-    teacher.teach();
-    ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); }));
-    pupil.attend(teacher.id);
-    EXPECT_TRUE(pupil.comesToSee(teacher.id, Front));
+    EXPECT_TRUE(beginClass(teacher, pupil));
     const int relay = teacher.room().TcpPort;
     EXPECT_TRUE(relay >= 21000 && relay < 21100) << relay;
     const int socket = QUrl(pupil.ticket("Class/" + teacher.id).value().Data->Address).port();
@@ -215,10 +222,7 @@ TEST(VideoDoor, AClassGoesOfflineWithRelayAndRoomWhenItsOwnerStaysOut)
 {
     Server server(4s);
     Person teacher(server, 1), pupil(server, 3);
-    teacher.teach();
-    ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); })); // however long it takes
-    pupil.attend(teacher.id);
-    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    ASSERT_TRUE(beginClass(teacher, pupil));
     pass(5s);
     const api::LiveRoom open = teacher.room();
     ASSERT_EQ(open.Status, "Online");
@@ -252,10 +256,7 @@ TEST(VideoDoor, AClassGoesOnWithTheNewJanusAfterOneThatFroze)
 {
     Server server(10s);
     Person teacher(server, 1), pupil(server, 3);
-    teacher.teach();
-    ASSERT_TRUE(waitFor([&] { return teacher.open("Online"), teacher.events.contains("entered"); })); // however long it takes
-    pupil.attend(teacher.id);
-    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
+    ASSERT_TRUE(beginClass(teacher, pupil));
     const int frozen = server.janus();
     expectLog("the video server does not answer");
     kill(frozen, SIGSTOP);
