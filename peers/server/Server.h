@@ -11,7 +11,7 @@ namespace server {
 
 /// Listens from its construction to its end, on threads of its own. A test starts one on a free port:
 ///     server::WebServer web({.data = folder});
-///     HttpApi::baseurl = web.address();
+///     HttpApi::configure(web.address());
 class WebServer {
 public:
     struct Options {

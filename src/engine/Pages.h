@@ -86,7 +86,7 @@ private:
 };
 
 /// Registers a page, in the .cpp file of its script:
-///     static const PageEntry songPage{"SingMusicPage", "Library/SongPage"};
+///     static const PageEntry lessonPage{PlayCourse::PageName, "Library/LessonPage"};
 struct PageEntry {
     PageEntry(const char *name, const char *file, Pages::Placement placement = Pages::Screen,
               Pages::State state = Pages::EndsWhenClosed)
