@@ -301,8 +301,7 @@ void game5Uimanger::dealLiveKeyS()
 
 void game5Uimanger::deal_prompTmessage(const QString &text)
 {
-    ShowMessgeBox1(text);
-    if (text == Texts::PianoDisconnected)
+    if (text == Texts::PianoDisconnected) // the user is told over every scene
         onPianoLost(PianoHandle::Loss::Disconnected);
 }
 

@@ -126,7 +126,7 @@ TEST(Editor, TakesAddUpAndHeldKeysEndAtTheStop)
 
     ASSERT_TRUE(studio.tap("回放"));
     ASSERT_TRUE(studio.tap("播放"));
-    EXPECT_TRUE(studio.sees("还没有音符，请先录制"));
+    EXPECT_TRUE(studio.waitFor("还没有音符，请先录制"));
     ASSERT_TRUE(studio.tap("返回") && studio.tap("保存"));
     EXPECT_TRUE(studio.sees("请弹奏后再保存作品"));
     ASSERT_TRUE(studio.tap("取消"));
