@@ -10,19 +10,20 @@ Rectangle {
     property real seconds: 0 // drives the arrow
     property var hammerAges: []
     readonly property real keyWidth: keys.width / 21
+    readonly property int wordsHeight: Math.round(Math.max(56 * Design.u, 1.25 * Theme.small))
 
     anchors.bottom: parent.bottom
     width: parent.width
     height: Math.round(350 * Design.u)
     color: "#8a5531"
 
-    Rectangle { width: parent.width; height: Math.round(8 * Design.u); color: "#b67c4b" }
+    Rectangle { id: rim; width: parent.width; height: Math.round(8 * Design.u); color: "#b67c4b" }
     MoleKeys {
         id: keys
         x: Math.round((parent.width - width) / 2)
-        y: Math.round(64 * Design.u)
+        y: rim.height + root.wordsHeight
         width: Math.round(Math.min(parent.width - 2 * Theme.gap, 3200 * Design.u))
-        height: Math.round(276 * Design.u)
+        height: Math.round(340 * Design.u) - y
         hole: root.hole
 
         Repeater {
@@ -31,7 +32,7 @@ Rectangle {
                 required property int index
                 required property string modelData
                 x: (7 * index + 3.5) * root.keyWidth - width / 2
-                y: -28 * Design.u - height / 2
+                y: -(root.wordsHeight + height) / 2
                 text: modelData
                 color: Theme.nightInk
                 font.pixelSize: Theme.small
