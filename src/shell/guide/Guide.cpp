@@ -29,7 +29,7 @@ constexpr GuideStep GuideSteps[] = {
     {SingDetails::PageName, "songFavourite", "收藏", "喜欢这首曲子，就把它收起来。"},
     {SingDetails::PageName, "songVideo", "示范视频", "先看一遍，还可以放慢了看。"},
     {SingDetails::PageName, "songComments", "评论", "看看别人的练习心得，也写下你的。", 0.5, false},
-    {SingDetails::PageName, "songRanking", "排行榜", "练完保存成绩，你也会出现在这里。"},
+    {SingDetails::PageName, "songRanking", "排行榜", "用专业模式练完，保存成绩，你也会出现在这里。"},
     {SingDetails::PageName, "songPiano", "钢琴的连接", "小灯是绿色的，就可以开始了。"},
     {SingDetails::PageName, "songPractise", "开始练习", "先下载曲谱，再选难度和模式。"},
     {SetAlls::PageName, "personCentre", "个人中心", "作业和练习记录都在这里。"},
