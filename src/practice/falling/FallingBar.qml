@@ -39,7 +39,7 @@ Rectangle {
         icon: "chevron-left"
         hint: "返回"
         size: 76 * Design.u
-        onClicked: root.game.Return()
+        onClicked: root.game.back()
     }
     Label {
         anchors { left: back.right; right: controls.left; rightMargin: Theme.gap; verticalCenter: parent.verticalCenter }

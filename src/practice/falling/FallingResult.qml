@@ -39,7 +39,7 @@ Rectangle {
                 anchors.horizontalCenter: parent.horizontalCenter
                 topPadding: root.wasWatched ? Theme.gap : 0 // the large score brings its own
                 spacing: Theme.gap
-                PushButton { kind: "plain"; text: "返回"; onClicked: root.game.Return() }
+                PushButton { kind: "plain"; text: "返回"; onClicked: root.game.back() }
                 PushButton { kind: "plain"; icon: "rotate-ccw"; text: "再来一次"; onClicked: root.game.playAgain() }
                 PushButton {
                     visible: !root.wasWatched

@@ -9,8 +9,8 @@ Scene {
     designSize: Qt.size(2366, 1688)
     handSized: true
 
-    Game3UImanger { id: script }
-    BackHandler { onBack: script.Return() }
+    Game3UImanger { id: script; onResultAtRisk: loseResultBox.ask(true) }
+    BackHandler { onBack: script.back() }
 
     Item {
         anchors { fill: parent; topMargin: bar.height }
@@ -104,4 +104,5 @@ Scene {
         width: parent.width
         game: script
     }
+    LoseResultBox { id: loseResultBox; onAccepted: script.Return() }
 }

@@ -8,6 +8,7 @@
 #include "practice/falling/GemArt.h"
 #include "practice/falling/gameManger.h"
 #include "practice/score/ScoreReader.h"
+#include "shell/AppTasks.h"
 #include "shell/Interruption.h"
 #include "shell/SceneSwitch.h"
 
@@ -80,6 +81,7 @@ void game3UImanger::playAgain()
     m_run = FallingRun(gameManger::ProdctAllNotes(*m_score), tempoBpm, leadIn, SingDetails::mode == SingDetails::Follow);
     m_sparks = {};
     m_gameTime = m_flashSeconds = 0;
+    m_sentDefen = 0;
     ++m_runNumber;
     OnCloesPromptWindow();
     setPhase(AtStart);
@@ -181,10 +183,6 @@ void game3UImanger::staveIsShow()
 void game3UImanger::sendGreadToServer()
 {
     using namespace QK::WebAPI::Client;
-    const auto tell = [this](const QString &text) {
-        Debugger::Log(text.toStdString());
-        OnPromptWindow(text);
-    };
     if (m_isSubmitting)
         return;
     if (m_gameTime == 0)
@@ -198,15 +196,36 @@ void game3UImanger::sendGreadToServer()
     playInfo.UpdateTime = QDateTime::currentDateTime();
     OnCloesPromptWindow(); // or a second failure would look like no answer
     setSubmitting(true);
-    runWrite(
-        OldGrade::ResultWrite, SubmitSeconds, [playInfo] { return HttpApi::SavePlayInfo(playInfo); },
-        [this, tell, runNumber = m_runNumber, seconds = m_gameTime](auto reply) {
+    m_sentDefen = defen();
+    writeBeyondPage(
+        this, OldGrade::ResultWrite, SubmitSeconds, [playInfo] { return HttpApi::SavePlayInfo(playInfo); },
+        [runNumber = m_runNumber, seconds = m_gameTime](game3UImanger *game, const auto &reply) {
             const bool isSaved = reply && reply->Code == 0;
-            if (isSaved && runNumber == m_runNumber)
-                m_gameTime -= seconds; // play may have gone on meanwhile
-            setSubmitting(false);
-            tell(isSaved ? "提交成功" : "提交失败");
+            if (game && !game->m_isLeaving)
+                game->endSubmission(isSaved, runNumber, seconds);
+            else if (!isSaved)
+                EditorPages::OnProtmptPageShow("成绩提交失败");
         });
+}
+
+void game3UImanger::endSubmission(bool isSaved, int runNumber, double seconds)
+{
+    if (runNumber == m_runNumber) {
+        if (isSaved)
+            m_gameTime -= seconds; // play may have gone on meanwhile
+        else
+            m_sentDefen = 0;
+    }
+    setSubmitting(false);
+    tell(isSaved ? "提交成功" : "提交失败");
+}
+
+void game3UImanger::back()
+{
+    if (hasUnsavedResult())
+        emit resultAtRisk();
+    else
+        Return();
 }
 
 void game3UImanger::Return()
@@ -223,6 +242,12 @@ Routine game3UImanger::leave()
     Routine covered = SceneSwitch::leave(&IsReturnScreenFaderInGame3);
     co_await covered;
     SceneSwitch::restoreDevice();
+}
+
+void game3UImanger::tell(const QString &text)
+{
+    Debugger::Log(text.toStdString());
+    OnPromptWindow(text);
 }
 
 void game3UImanger::OnPromptWindow(const QString &text)

@@ -44,6 +44,8 @@ public:
     /// Submits the score so far.
     Q_INVOKABLE void sendGreadToServer();
     Q_INVOKABLE void Return();
+    /// Returns, if no result is lost by it.
+    Q_INVOKABLE void back();
     /// The prompt goes after a moment of running play, so it stays during a pause.
     void OnPromptWindow(const QString &text);
     Q_INVOKABLE void OnCloesPromptWindow() { OnPromptWindow({}); }
@@ -77,8 +79,11 @@ signals:
     void hasPianoChanged();
     void isSubmittingChanged();
     void promptChanged();
+    /// Leaving would lose a result that is not submitted.
+    void resultAtRisk();
 
 private:
+    bool hasUnsavedResult() const { return m_phase == Over && defen() > m_sentDefen; }
     void GetMusicalMessag();
     void readSong();
     void play(double seconds);
@@ -87,6 +92,8 @@ private:
     void setPhase(Phase phase);
     void setBpm(double bpm);
     void setSubmitting(bool isSubmitting);
+    void endSubmission(bool isSaved, int runNumber, double seconds);
+    void tell(const QString &text);
     Routine leave();
 
     Load<Sheet::Engraving> m_song{this};
@@ -100,6 +107,7 @@ private:
     QString m_title, m_prompt;
     Phase m_phase = NoSong;
     int m_shownDefen = 0;
+    int m_sentDefen = 0; // what the server has of this run, or is being sent
     int m_runNumber = 0;
     double m_gameTime = 0; // seconds of play that have not been submitted
     double m_promptSeconds = 0, m_flashSeconds = 0;

@@ -18,10 +18,7 @@ Scene {
             messageBox.text = text
             messageBox.open()
         }
-        onResultAtRisk: leaves => {
-            loseResultBox.leaves = leaves
-            loseResultBox.open()
-        }
+        onResultAtRisk: leaves => loseResultBox.ask(leaves)
     }
     BackHandler { onBack: ui.back() }
 
@@ -107,14 +104,7 @@ Scene {
     OldResultsPanel { results: ui.oldResults }
     RowPictureViewer { pictures: ui.result.pictures }
     PromptBox { id: messageBox; accept: "知道了" }
-    PromptBox {
-        id: loseResultBox
-        property bool leaves: false
-        text: "这次的成绩还没有保存，" + accept + "就没有了"
-        accept: leaves ? "离开" : "重新开始"
-        refuse: "取消"
-        onAccepted: leaves ? ui.retrunClick() : ui.rebuild()
-    }
+    LoseResultBox { id: loseResultBox; onAccepted: leaves ? ui.retrunClick() : ui.rebuild() }
     NoticeBar {
         id: notice
         duration: 750 + Theme.slide

@@ -68,6 +68,11 @@ TEST(FallingGame, IsPlayedWellAndBadlyPausedLeftAndEnteredAgain)
         school.run(0.6);
         ASSERT_TRUE(strike(school, Keys[note], 0));
     }
+    ASSERT_TRUE(school.waitFor("提交成绩"));
+    school.back();
+    ASSERT_TRUE(school.waitFor("离开"));
+    school.shot("falling-result-at-risk");
+    ASSERT_TRUE(school.tap("取消"));
     ASSERT_TRUE(school.tap("提交成绩"));
     EXPECT_TRUE(school.sees("105")) << "20 for each hit and 15 for holding it";
     ASSERT_TRUE(school.waitFor("提交成功"));
@@ -111,6 +116,8 @@ TEST(FallingGame, IsPlayedWellAndBadlyPausedLeftAndEnteredAgain)
     }
     ASSERT_TRUE(school.waitFor("再来一次"));
     EXPECT_EQ(game->defen(), 60);
+    school.back();
+    ASSERT_TRUE(school.tap("离开") && comesHome(school));
 }
 
 TEST(FallingGame, TheSongPageShowsTheScoreThatWasSubmittedJustBeforeLeaving)
@@ -197,6 +204,13 @@ TEST(FallingGame, FollowModeNeedsAPianoAndOutlastsALostPianoAndServer)
     EXPECT_EQ(game->bpm(), shownBpm) << "letting go of a held button is no further step";
     ASSERT_TRUE(school.tap("加快"));
     EXPECT_EQ(game->bpm(), shownBpm + 1);
+
+    ASSERT_TRUE(start(school, *game, "继续"));
+    school.run(0.1);
+    school.stopServer();
+    game->sendGreadToServer();
+    school.back();
+    EXPECT_TRUE(school.waitFor("成绩提交失败")) << "though nobody is there to see the game's own prompt";
 }
 
 TEST(FallingGame, CanBeLeftInAnyOfItsFirstFrames)
