@@ -28,8 +28,8 @@ public:
     static QString head();
     static QString userNickname();
     static QString praictiseTime() { return QString::number(GetSubMinutes(StartTime, EndTime)) + "min"; }
-    /// A press and its release have an id each.
-    static int practiseData() { return EndID / 2; }
+    /// A press and its release have an id each, counted from 0.
+    static int practiseData() { return (EndID + 1) / 2; }
 
 signals:
     void savingChanged();

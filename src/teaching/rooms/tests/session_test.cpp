@@ -84,7 +84,7 @@ TEST_F(SessionTest, KeysGoUpEachPeriodAndTheSummaryClosesTheRecord)
     school.settle();
     school.back();
     ASSERT_TRUE(school.waitFor("12min"));
-    EXPECT_TRUE(school.waitFor("2")) << "the last id is 5";
+    EXPECT_TRUE(school.waitFor("3")) << "the notes played";
     school.settle();
     school.shot("summary");
     ASSERT_TRUE(school.tap("结束练习"));
