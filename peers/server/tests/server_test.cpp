@@ -1040,14 +1040,25 @@ TEST(Server, PracticeIsHeardLiveAndKept)
         return teacher.get<QList<QString>>("PracticerRoom/RecordList/" + record.key_cachepath + QStringLiteral("/%1").arg(from))
             .Data.value();
     };
+    const auto present = [&] { return teacher.get<PracticerRoom>("PracticerRoom/RoomInfo/" + group).Data->Online; };
+    const auto passMinutes = [&](int minutes, const QByteArray &since) {
+        server::Database db(Web::get().path("data/server.db"));
+        db.run("UPDATE PracticerRecord SET " + since + " = ? WHERE Id = ?", localNow().addSecs(-60 * minutes), record.Id);
+    };
+    passMinutes(9, "StartTime");
+    EXPECT_EQ(present(), 1) << "who has not played yet";
+    passMinutes(11, "StartTime");
+    EXPECT_EQ(present(), 0) << "whose app was killed";
     EXPECT_EQ(send("key 0001key 0002"), 0);
+    EXPECT_EQ(present(), 1);
+    passMinutes(11, "EndTime");
+    EXPECT_EQ(present(), 0);
     EXPECT_EQ(send("key 0003"), 0);
     EXPECT_EQ(send("key 0003"), 0); // again, as after a lost reply
     EXPECT_NE(send("half"), 0);
     EXPECT_EQ(chunks(0).size(), 2);
     EXPECT_EQ(chunks(1), QList<QString>{QString::fromLatin1(QByteArray("key 0003").toBase64())});
 
-    const auto present = [&] { return teacher.get<PracticerRoom>("PracticerRoom/RoomInfo/" + group).Data->Online; };
     EXPECT_EQ(present(), 1);
     ASSERT_EQ(pupil.get(QStringLiteral("PracticerRoom/SavePracticerRecordFile/%1").arg(record.Id)).Code, 0);
     EXPECT_EQ(present(), 0);
