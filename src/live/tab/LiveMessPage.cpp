@@ -1,14 +1,19 @@
 #include "live/tab/LiveMessPage.h"
 
 #include "account/SeverLoad.h"
+#include "engine/FrameClock.h"
 #include "engine/Pages.h"
 #include "live/session/Video_KAVUUI.h"
 #include "live/tab/LiveMarks.h"
 #include "webapi/SerializeDataManager.h"
 
+#include <QGuiApplication>
+
 static const PageEntry liveTab{LiveMessPage::PageName, "Live/LiveTab", Pages::Tab};
 
 namespace {
+constexpr double FreshSeconds = 30;
+
 void loadMarks()
 {
     if (LiveMarks::instance)
@@ -25,6 +30,7 @@ void LiveMessPage::Awake()
         if (m_rooms.isRefreshing())
             loadMarks();
     });
+    connect(&m_rooms, &ListSource::fetched, this, [this] { m_staleAt = FrameClock::get().realNow() + FreshSeconds; });
     // Classes begin and end while the user is elsewhere.
     connect(&Pages::get(), &Pages::changed, this, [this] {
         const bool isOnTop = Pages::get().top() == Pages::get().find(PageName) && Pages::get().tab() == PageName;
@@ -34,6 +40,16 @@ void LiveMessPage::Awake()
     if (Video_KAVUUI::instance)
         connect(Video_KAVUUI::instance, &Video_KAVUUI::roomListChanged, this, &LiveMessPage::LoadingDataw);
     startAnew();
+}
+
+// Classes also begin and end while the user looks at the list. A pull or a load-more comes first, and a failure stays until its
+// button is touched.
+void LiveMessPage::Update(double)
+{
+    const bool isInBackground = QGuiApplication::applicationState() < Qt::ApplicationInactive;
+    if (FrameClock::get().realNow() >= m_staleAt && SelectType == LiveRooms && !isInBackground && !m_rooms.isBusy()
+        && m_rooms.state() != LoadState::Failed)
+        m_rooms.reload();
 }
 
 void LiveMessPage::startAnew()

@@ -30,6 +30,7 @@ public:
     ListSource *rooms() { return &m_rooms; }
 
     void Awake() override;
+    void Update(double dt) override;
 
 signals:
     void panelChanged();
@@ -41,4 +42,5 @@ private:
     Panel SelectType = LiveRooms;
     DroupLiveSource m_rooms{this};
     bool m_isOnTop = true;
+    double m_staleAt = 0; // on the real clock
 };

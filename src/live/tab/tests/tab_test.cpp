@@ -1,5 +1,6 @@
 #include "live/tab/LiveMessPage.h"
 #include "live/tab/tests/LiveSchool.h"
+#include "peers/server/Database.h"
 #include "webapi/SerializeDataManager.h"
 
 #include <gtest/gtest.h>
@@ -92,6 +93,25 @@ TEST_F(LiveTabTest, PullingUpReachesEveryRoomAndNoCardKeepsAnotherAnchor)
 
     QMetaObject::invokeMethod(school.find("liveRooms"), "positionViewAtBeginning");
     EXPECT_TRUE(school.sees(firstAnchor)); // without a frame, so without a task
+}
+
+TEST_F(LiveTabTest, AClassThatBeginsMeanwhileComesByItselfAndTheReaderStays)
+{
+    server::Database(school.path("server/server.db").toStdString())
+        .run("WITH n(i) AS (VALUES (1), (2), (3), (4), (5), (6), (7), (8)) INSERT INTO LiveRoom (UserId, Status) "
+             "SELECT 900 + i, 'Online' FROM n");
+    ASSERT_TRUE(school.openTab());
+    swipe(-0.3);
+    school.settle();
+    const auto place = [&] { return school.find("liveRooms")->property("contentY").toReal(); };
+    const qreal before = place();
+    ASSERT_GT(before, 0);
+    school.openRoom(1, "新开的课");
+    school.run(31);
+    ASSERT_TRUE(school.waitFor([&] { return rooms().TotalItemCount() == 9; }, 0));
+    EXPECT_EQ(place(), before);
+    QMetaObject::invokeMethod(school.find("liveRooms"), "positionViewAtBeginning");
+    EXPECT_TRUE(school.waitFor("新开的课"));
 }
 
 TEST_F(LiveTabTest, AHeadOpensTheAnchorsPageOrTheOwnTab)
