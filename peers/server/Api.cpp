@@ -191,7 +191,7 @@ qint64 Api::userOf(const QString &authorization)
 {
     const auto found = db.value<qint64>("SELECT UserId FROM Token WHERE Hash = ?", hashToken(authorization));
     if (!found)
-        throw Refusal(QStringLiteral("登录已失效，请重新登录"), LoggedOut);
+        throw Refusal(QStringLiteral("登录已失效，请重新登录"), api::LoggedOut);
     return found;
 }
 

@@ -25,7 +25,6 @@ struct Refusal : std::runtime_error {
     explicit Refusal(const QString &text, int code = 1) : std::runtime_error(text.toStdString()), code(code) {}
     int code;
 };
-inline constexpr int LoggedOut = 401;
 
 /// For a call that failed, though the same may be granted later.
 Reply faultReply();

@@ -10,6 +10,7 @@
 #include "social/bubbles/ChatFiles.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
+#include "webapi/Refusals.h"
 
 #include <QDirIterator>
 
@@ -37,6 +38,19 @@ static void deleteData(const QString &telephone, const QString &userFolder)
     appTasks().runWrite(RememberedAccounts::WriteName, 60, work, [](auto) {});
 }
 
+// When only the reply is lost, the account is gone all the same, and its token is refused from then on. A refused token alone
+// proves nothing, since a new password on another device ends it too: only the log-in says that an account was deleted.
+static QK::WebAPI::Client::Reply<QJsonValue> deleteAccount(const LoginUser &account)
+{
+    const auto reply = HttpApi::DeleteUser(account);
+    if (reply && reply->Code != QK::WebAPI::Client::LoggedOut)
+        return reply;
+    const auto login = HttpApi::AskLogin(account);
+    if (login && login->Msg == "用户已被删除")
+        return QK::WebAPI::Client::ReturnInfo<QJsonValue>();
+    return login ? reply : std::nullopt;
+}
+
 void AccountCancellation::OnSure(const QString &PassWord)
 {
     if (PassWord.isEmpty() || isBusy())
@@ -46,7 +60,7 @@ void AccountCancellation::OnSure(const QString &PassWord)
     loginUser.Telephone = Telephone();
     loginUser.Password = PassWord;
     runTask(
-        "delete account", SeverLoad::Patience, [loginUser] { return HttpApi::DeleteUser(loginUser); },
+        "delete account", SeverLoad::Patience, [loginUser] { return deleteAccount(loginUser); },
         [this](auto result) {
             if (!result || !*result)
                 return fail(Texts::LoadFailedPrompt);

@@ -484,6 +484,37 @@ TEST_F(AccountTest, ADeletedAccountLogsOutAndLeavesNothingOnTheDevice)
     EXPECT_EQ(prompt(), "用户未注册，请先注册");
 }
 
+TEST_F(AccountTest, ADeletionWithoutAReplyIsFoundOutAndAnEndedSessionDeletesNothing)
+{
+    for (const char *lost : {"DeleteUser", ""}) { // with the second, no answer comes at all
+        const QString telephone = world.newAccount(), draft = path(telephone + "/AllCreate/1.txt");
+        open();
+        logIn(telephone);
+        settle();
+        write(telephone + "/AllCreate/1.txt", "draft");
+        auto *box = find<AccountCancellation>(SceneSwitch::MainScene);
+        const auto failure = [&] {
+            box->OnSure(Password);
+            EXPECT_TRUE(stage.waitFor([&] { return !box->isBusy(); }));
+            EXPECT_TRUE(QFile::exists(draft));
+            return box->error();
+        };
+        const QString token = HttpApi::AskLogin({Password, telephone, {}})->Token;
+        HttpApi::UseLogin("ended by a new password", SeverLoad::PianoUser);
+        EXPECT_EQ(failure(), "登录已失效，请重新登录");
+        HttpApi::UseLogin(token, SeverLoad::PianoUser);
+
+        world.web.misbehave(Trouble::CutOff, 0, lost);
+        if (!*lost) {
+            EXPECT_EQ(failure(), Texts::LoadFailedPrompt);
+            world.web.misbehave(Trouble::None);
+        }
+        box->OnSure(Password);
+        EXPECT_TRUE(stage.waitFor([&] { return isOn(SeverLoad::SceneName) && !QFile::exists(path(telephone)); })) << lost;
+        world.web.misbehave(Trouble::None);
+    }
+}
+
 TEST_F(AccountTest, ClearingTheCacheEmptiesItsFoldersOnly)
 {
     SeverLoad::User user;
