@@ -26,9 +26,8 @@ public:
 
     /// The size that the shown scene was drawn for: 1242 x 2688 for portrait scenes. Scene.qml sets it.
     QSizeF size() const { return m_design; }
+    /// A hand-sized scene keeps its contents large enough for hands and eyes on a short or turned phone, and arranges them.
     void setSize(QSizeF size, bool handSized = false);
-    /// The shown scene keeps its contents large enough for hands and eyes on a short or turned phone, and arranges them.
-    bool isHandSized() const { return m_isHandSized; }
     /// The screen in real pixels.
     qreal width() const;
     qreal height() const;

@@ -71,12 +71,6 @@ QString Friends::nameOf(const QString &id) const
     return entry ? entry->showName() : QString();
 }
 
-QString Friends::faceOf(const QString &id) const
-{
-    const auto *entry = find(id);
-    return entry ? entry->profile.face : QString();
-}
-
 void Friends::deealGetFriendList(const QList<im::FriendProfile> &friends)
 {
     m_friends = friends;

@@ -15,9 +15,8 @@ public:
     /// Null for anybody else. The pointer holds until the next change.
     const im::FriendProfile *find(const QString &id) const;
     Q_INVOKABLE bool panduanIsFrend(const QString &id) const { return find(id); }
-    /// The remark, or else the nickname. Empty for who is no friend, as the face is.
+    /// The remark, or else the nickname. Empty for who is no friend.
     Q_INVOKABLE QString nameOf(const QString &id) const;
-    Q_INVOKABLE QString faceOf(const QString &id) const;
 
     /// The received requests that are not yet answered, the newest first, and their number.
     const QList<im::Pendency> &requests() const { return m_requests; }

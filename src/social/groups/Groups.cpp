@@ -60,12 +60,6 @@ QString Groups::nameOf(const QString &id) const
     return group ? shownName(*group) : QString();
 }
 
-QString Groups::faceOf(const QString &id) const
-{
-    const auto *group = find(id);
-    return group ? group->face : QString();
-}
-
 const im::Group *Groups::AVgroupInfoEntity() const
 {
     const auto group = std::ranges::find(m_groups.rbegin(), m_groups.rend(), im::GroupType::Live, &im::Group::type);

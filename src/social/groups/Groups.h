@@ -17,9 +17,8 @@ public:
     Q_INVOKABLE bool JugeIsGroupOwner(const QString &id) const { return myRole(id) == im::Role::Owner; }
     /// A group without a name has a stand-in.
     static QString shownName(const im::Group &group);
-    /// Empty for a group that the user isn't in, as the face is.
+    /// Empty for a group that the user isn't in.
     Q_INVOKABLE QString nameOf(const QString &id) const;
-    Q_INVOKABLE QString faceOf(const QString &id) const;
     /// The live group that was joined last, or null.
     const im::Group *AVgroupInfoEntity() const;
     /// The highest number of a chat group that this user has made.

@@ -2,8 +2,6 @@
 
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
-#include "imaging/PictureReader.h"
-#include "webapi/FlieTool.h"
 #include "works/creations/CreationPosters.h"
 #include "works/creations/WorksCache.h"
 #include "works/editor/Drafts.h"
@@ -65,16 +63,4 @@ void SelectWorks::DraftUpdate()
     m_drafts.start({.fetch = [drafts = Drafts(SeverLoad::LocalAllPaths)](int) { return drafts.list(); },
                     .patienceSeconds = OwnWorksSeconds,
                     .needsNetwork = false});
-}
-
-QImage SelectWorks::storedCover(const QString &userFolder, const CreativeCenter &work)
-{
-    using ToolBox::FlieTool;
-    if (work.PosterImg.isEmpty())
-        return {};
-    const QString folder = userFolder + "/AllCretionPoster", file = folder + QString("/%1.jpg").arg(work.Id);
-    FlieTool::CreateDirectroryOfFile(folder);
-    if (!FlieTool::JugeFileIsHave(file) && !FlieTool::Download(work.PosterImg, file))
-        return {};
-    return PictureReader(file, PictureReader::Strangers).read();
 }

@@ -2,8 +2,6 @@
 #include "engine/Statics.h"
 #include "lists/PagedList.h"
 
-#include <QImage>
-
 /// The picker "SelectWorks", in which a user chooses the work whose video goes with the application to be a teacher.
 class SelectWorks : public SceneScript {
     Q_OBJECT
@@ -25,9 +23,6 @@ public:
     Q_INVOKABLE void OnUpWorks(int num);
     Q_INVOKABLE static void OnReturn();
     void DraftUpdate();
-    /// A work's cover from the user's folder "AllCretionPoster", downloaded first when it is missing; null when there is
-    /// none. It blocks. The rows don't use it: their pictures come through the app's picture cache.
-    static QImage storedCover(const QString &userFolder, const CreativeCenter &work);
 
     ListSource *works() { return &m_works; }
     ListSource *drafts() { return &m_drafts; }

@@ -102,7 +102,7 @@ TEST(GroupPages, TheOwnerSetsRolesRemovesAndEdits)
     game6manger::Game6ChangeGroupHead = "Upload/another-group.jpg";
     game6manger::ChangeGroupHeadUpdate = true;
     ASSERT_TRUE(school.tap("群名称") && school.type("groupName", "（周六）"));
-    EXPECT_EQ(school.script<GroupForm>()->GroupHead(), Groups::get().faceOf(ClassId));
+    EXPECT_EQ(school.script<GroupForm>()->GroupHead(), Groups::get().find(ClassId)->face);
     ASSERT_TRUE(admin.ask([&](auto then) { admin.im.GroupModifyGroupInfo({ClassId, {}, {}, {}, "明天停课"}, then); }));
     ASSERT_TRUE(school.tap("更换群头像"));
     ASSERT_TRUE(Pages::get().isOpen("PictureMapPage") && PictureLists::ClickSum == PictureLists::GroupHead);
