@@ -59,6 +59,13 @@ void ListSource::endPageFetch(bool well)
     finishRequests();
 }
 
+void ListSource::restartPageFetch()
+{
+    m_pageFailed = false;
+    m_fetchingPage = m_more.pending && startPageFetch();
+    finishRequests();
+}
+
 void ListSource::dropRequests()
 {
     for (Request *request : {&m_refresh, &m_more})

@@ -70,6 +70,8 @@ protected:
     virtual bool startPageFetch() = 0;
 
     void endPageFetch(bool well);
+    /// Other rows are held now: a load-more that waits gets the page that follows them.
+    void restartPageFetch();
     void dropRequests();
     void forgetOutcome() { m_moreOutcome = Added; }
     void updateState();

@@ -84,6 +84,18 @@ public:
         dropRepeatedIds();
         updateState();
     }
+    /// Takes out what the server has deleted; false when it isn't held. A view keeps its place. The server's later rows have
+    /// moved up, so the next load-more asks for the last page again, and a list of less than one page is fetched at once.
+    bool drop(const std::function<bool(const Row &)> &isIt)
+    {
+        Rows rest = m_backing;
+        if (!rest.removeIf(isIt))
+            return false;
+        replace(std::move(rest), m_fullPages - 1);
+        if (backingCount() < m_feed.pageSize)
+            reload();
+        return true;
+    }
     /// Shows at most so many rows, at once.
     void SetDataTotalCount(int count)
     {
@@ -249,13 +261,14 @@ private:
         }
     }
 
-    void replace(Rows backing)
+    void replace(Rows backing, int leastFullPages = 0)
     {
         m_owner->cancelTask(pageTask());
         m_fullPages = m_feed.pageSize ? int(backing.size()) / std::max(m_feed.pageSize, m_feed.largestPage) : 0;
+        m_fullPages = std::max(m_fullPages, leastFullPages);
         forgetOutcome();
         update(std::move(backing));
-        endPageFetch(true);
+        restartPageFetch();
     }
     // What arrives behind cached rows doesn't take the reader back to the start.
     void showFirstPage(const Rows &rows) { m_backing.isEmpty() || isRefreshing() ? Init(rows) : replace(rows); }

@@ -168,6 +168,51 @@ TEST_F(SourceTest, RowsThatMoveToALaterPageAreNotShownTwice)
     EXPECT_EQ(shown(list, &Sample::Id), expected);
 }
 
+TEST_F(SourceTest, DeletedRowsLeaveTheReaderInPlaceAndNoOtherIsMissed)
+{
+    server->rows = samples(45);
+    List list(&owner, {.firstWindow = 10, .step = 10});
+    auto erase = [&](qint64 id) {
+        const auto isIt = [id](const Sample &row) { return row.Id == id; };
+        std::lock_guard guard(server->lock);
+        server->rows.removeIf(isIt);
+        return list.drop(isIt);
+    };
+    list.start(feed());
+    rest(list);
+    loadMore(list);
+    loadMore(list);
+    int restarts = 0;
+    QObject::connect(&list, &ListSource::restarted, [&] { ++restarts; });
+    EXPECT_TRUE(erase(5) && erase(30));
+    EXPECT_FALSE(erase(40)) << "it isn't there yet";
+    EXPECT_EQ(list.TotalItemCount(), 28);
+
+    server->rows = SampleLists::samples(100, 3) + server->rows;
+    server->silent = true;
+    list.RequestLoadMoreDataList();
+    stage.run(2);
+    EXPECT_TRUE(erase(20));
+    EXPECT_TRUE(list.isLoadingMore()) << "the page is asked for anew";
+    server->silent = false;
+    rest(list);
+    EXPECT_EQ(list.moreOutcome(), ListSource::Added);
+    while (loadMore(list) == ListSource::Added)
+        ;
+    std::vector<int> left(45);
+    std::iota(left.begin(), left.end(), 1);
+    std::erase_if(left, [](int id) { return id == 5 || id == 20 || id == 30 || id == 40; });
+    EXPECT_EQ(shown(list, &Sample::Id), left);
+    EXPECT_EQ(restarts, 0);
+
+    server->rows = samples(11);
+    list.start(feed());
+    rest(list);
+    EXPECT_TRUE(erase(10));
+    rest(list);
+    EXPECT_THAT(shown(list, &Sample::Id), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 11)) << "the only page is filled at once";
+}
+
 TEST_F(SourceTest, ASilentServerEndsAsAFailureAndALateAnswerForAnotherFeedIsDropped)
 {
     server->rows = samples(30);

@@ -32,10 +32,16 @@ public:
     void keep(int page, const QList<Record> &records)
     {
         const std::lock_guard lock(s_writing);
-        if (page > 1 && (page != m_nextPage || records.isEmpty()))
+        if (page > m_nextPage)
             return;
         guarded(m_name, [&] {
-            SerializeDataManager::SaveData(m_folder, m_name, page == 1 ? records : read() + records);
+            QList<Record> kept = page == 1 ? QList<Record>() : read();
+            const qsizetype before = kept.size();
+            for (const Record &record : records) // a page that is asked for again has known ones
+                if (std::ranges::find(kept, record.Id, &Record::Id) == kept.end())
+                    kept.append(record);
+            if (page == 1 || kept.size() > before)
+                SerializeDataManager::SaveData(m_folder, m_name, kept);
             m_nextPage = page + 1;
         });
     }

@@ -89,11 +89,8 @@ void SqureData::dropWork(qint64 workId)
     for (auto rows = m_lastRows.begin(); rows != m_lastRows.end(); ++rows)
         if (rows.key() != Downloaded)
             rows->removeIf(isIt);
-    SquareFeeds::Rows rows = m_works.backing();
-    if (CreateCertenType == Downloaded || !rows.removeIf(isIt))
-        return;
-    m_works.update(rows);
-    m_works.reload(); // the server's pages have moved up by one
+    if (CreateCertenType != Downloaded)
+        m_works.drop(isIt);
 }
 
 void SqureData::followsChanged()

@@ -302,6 +302,35 @@ TEST_F(SquareTest, ADeletedWorkIsGoneFromEveryTabAndPlaysNoMore)
     EXPECT_EQ(school.titles(), QStringList{"还在的 1"});
 }
 
+TEST_F(SquareTest, ADeletedWorkLeavesTheReaderInPlaceAndTheStoredTabWithoutAGap)
+{
+    school.publish("练习", 24);
+    PlayViode::Once = 1; // no prompt about the piano
+    ASSERT_TRUE(school.openTab("全部"));
+    school.pullUp(school.feed());
+    ASSERT_EQ(school.square().works()->TotalItemCount(), 20);
+    QMetaObject::invokeMethod(school.feed(), "positionViewAtEnd");
+    school.settle();
+
+    HttpApi::CreativeDelete(school.square().works()->backing()[18].id());
+    ASSERT_TRUE(school.tap("练习 6"));
+    EXPECT_TRUE(school.waitFor("此作品已删除，请选择其他作品观看") && school.tap("知道了"));
+    school.settle();
+    EXPECT_EQ(school.square().works()->TotalItemCount(), 19);
+    EXPECT_TRUE(school.sees("练习 7"));
+    school.shot("square-deleted-far-down");
+
+    while (school.square().works()->moreOutcome() == ListSource::Added)
+        school.pullUp(school.feed());
+    QStringList left;
+    for (int number = 24; number > 0; --number)
+        if (number != 6)
+            left += "练习 " + QString::number(number);
+    EXPECT_EQ(school.titles(), left);
+    ASSERT_TRUE(school.openTab("演奏") && school.openTab("全部"));
+    EXPECT_EQ(school.titles(), left) << "from the store";
+}
+
 TEST_F(SquareTest, ANarrowRowOfAUsersPageOpensThePlayerWithoutRecommendations)
 {
     school.publish("小夜曲", 1, "teaching", school.poster("#6a994e"));
