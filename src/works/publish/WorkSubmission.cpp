@@ -16,7 +16,8 @@ static constexpr double CoverPatienceSeconds = 30;
 WorkSubmission::WorkSubmission()
 {
     s_instance = this;
-    keep(SeverLoad::userChanged.subscribe([this] { end({}); }));
+    keep(SeverLoad::userChanged.subscribe(
+        [this] { end(m_running ? interrupted("上传时切换了账号。草稿还在原来的账号里。") : QString()); }));
     on(QK::WebAPI::Client::HttpApi::uploadProgress, [this](const QString &file, double percent) {
         if (!m_running || file != m_running->upload.draft.VideoUrl)
             return;
@@ -29,6 +30,15 @@ WorkSubmission::~WorkSubmission()
 {
     if (s_instance == this)
         s_instance = nullptr;
+}
+
+// A log-out ends the main scene with its prompts before the user changes.
+void WorkSubmission::onDestroy()
+{
+    if (m_running && EditorPages::instance)
+        connect(
+            &Scenes::get(), &Scenes::emptied, EditorPages::instance,
+            [text = interrupted("上传时退出了登录。")] { EditorPages::OnProtmptPageShow(text); }, Qt::SingleShotConnection);
 }
 
 // A prompt must not come up in the middle of a take or a game.
@@ -84,6 +94,12 @@ void WorkSubmission::send()
         emit accepted(m_running->upload.draft.Id);
         end("已提交至审核");
     });
+}
+
+QString WorkSubmission::interrupted(const QString &why) const
+{
+    const QString &title = m_running->upload.title;
+    return (title.isEmpty() ? "作品" : "《" + title + "》") + "没有提交成功，" + why;
 }
 
 void WorkSubmission::end(const QString &outcome)

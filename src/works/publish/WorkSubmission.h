@@ -19,6 +19,7 @@ public:
     WorkSubmission();
     ~WorkSubmission() override;
     void Update(double) override;
+    void onDestroy() override;
 
     /// Waits for the cover, if there is one, and sends the rest. Does nothing while another submission runs. `readCover` is
     /// for a picture that is to take the cover's place but isn't there yet: it runs off the main thread, and may give null.
@@ -40,6 +41,7 @@ private:
     void send();
     void fail(const QString &reason) { end("提交审核失败:" + reason); }
     void end(const QString &outcome);
+    QString interrupted(const QString &why) const;
 
     static inline WorkSubmission *s_instance = nullptr;
     std::shared_ptr<Running> m_running; // results hold it weakly: those of a former user's submission are dropped

@@ -176,6 +176,7 @@ TEST_F(SwitchingTest, ARunningSubmissionEndsInNeitherAccount)
     school.server().misbehave(Trouble::Silent, 0, "UploadPlayWork");
     WorkUpload upload{};
     upload.draft = draft;
+    upload.title = draft.HeadLine;
     upload.userFolder = SeverLoad::LocalAllPaths;
     WorkSubmission::get()->start(upload, nullptr);
     ASSERT_TRUE(school.submit(Second, "piano123"));
@@ -183,6 +184,7 @@ TEST_F(SwitchingTest, ARunningSubmissionEndsInNeitherAccount)
     school.server().misbehave(Trouble::None);
     ASSERT_TRUE(school.isIn(Second));
     EXPECT_FALSE(WorkSubmission::get()->running());
+    EXPECT_TRUE(school.prompts("《传到一半》没有提交成功，上传时切换了账号。草稿还在原来的账号里。"));
     for (const auto &work : school.worksOnServer())
         EXPECT_NE(work.HeadLine, draft.HeadLine);
     EXPECT_TRUE(school.drafts().list().isEmpty());

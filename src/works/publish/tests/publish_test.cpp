@@ -1,3 +1,4 @@
+#include "engine/Scenes.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/ImageSoure.h"
 #include "media/pictures/PictureUpload.h"
@@ -279,7 +280,7 @@ TEST_F(Publishing, OutcomeWaitsUntilTheEditorIsLeft)
     EXPECT_FALSE(game5Uimanger::LocalObject);
 }
 
-TEST_F(Publishing, EndsWithItsUser)
+TEST_F(Publishing, EndsWithItsUserAndSaysSo)
 {
     expectLog(".*Http.*");
     ASSERT_TRUE(openForm());
@@ -290,8 +291,19 @@ TEST_F(Publishing, EndsWithItsUser)
     school.become("13800000002");
     EXPECT_FALSE(Pages::get().isOpen(PublishForm::PageName));
     EXPECT_FALSE(WorkSubmission::get()->running());
+    EXPECT_TRUE(school.prompted("《月光》没有提交成功，上传时切换了账号。草稿还在原来的账号里。"));
     school.settle();
     EXPECT_EQ(EditorPages::instance->shown(), QStringList());
     for (const auto &work : school.worksOnServer())
         EXPECT_NE(work.HeadLine, "月光");
+
+    school.become("13800000003");
+    ASSERT_TRUE(openForm());
+    ASSERT_TRUE(fillIn());
+    school.settle();
+    school.server().misbehave(Trouble::Silent, 0, "UploadVideo");
+    ASSERT_TRUE(school.tap("提交审核"));
+    SeverLoad::logOut();
+    EXPECT_TRUE(school.prompted("《月光》没有提交成功，上传时退出了登录。"));
+    EXPECT_EQ(Scenes::get().loaded(), QStringList{SeverLoad::SceneName});
 }
