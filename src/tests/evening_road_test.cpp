@@ -88,7 +88,7 @@ struct EveningRoad : testing::Test {
     }
     void comment()
     {
-        ASSERT_TRUE(parent.tap("评论") && parent.type("说点什么…", "孩子的第一首曲子") && parent.tap("发送"));
+        ASSERT_TRUE(parent.tap("评论") && parent.type("说点什么（不能有空格）", "孩子的第一首曲子") && parent.tap("发送"));
         ASSERT_TRUE(parent.waitFor("评论 1"));
         backToTheTabs();
     }

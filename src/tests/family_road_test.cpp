@@ -173,7 +173,7 @@ TEST_F(FamilyRoad, TwoAccountsOnOneDevice)
     ASSERT_NO_FATAL_FAILURE(editEveryField());
     const User first = SeverLoad::PianoUser;
     EXPECT_TRUE(first.HeaderImg != formerHead && !first.CoverImg.isEmpty());
-    ASSERT_TRUE(opensComments() && school.type("说点什么…", "我也在练这首") && school.tap("发送"));
+    ASSERT_TRUE(opensComments() && school.type("说点什么（不能有空格）", "我也在练这首") && school.tap("发送"));
     backToTheTabs();
     school.saveDraft("小琴的草稿");
 

@@ -284,7 +284,7 @@ TEST_F(WorksRoad, FromOnePianoToAnother)
     ASSERT_NO_FATAL_FAILURE(watchFromTheList("online"));
     school.shot("road-watched");
     ASSERT_NO_FATAL_FAILURE(tapAll({"下载", "知道了", "workComments"}));
-    ASSERT_TRUE(school.type("说点什么…", "真好听") && school.tap("发送"));
+    ASSERT_TRUE(school.type("说点什么（不能有空格）", "真好听") && school.tap("发送"));
     school.settle();
     for (int page = 0; page < 3; ++page) { // comments, player, search
         school.back();

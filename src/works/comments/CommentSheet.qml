@@ -46,6 +46,7 @@ Sheet {
         id: bar
         text: root.script.draft
         busy: root.script.sending
+        placeholder: root.script.takesSpaces ? "说点什么…" : "说点什么（不能有空格）"
         onEdited: root.script.draft = text
         onSubmitted: text => {
             root.script.draft = text

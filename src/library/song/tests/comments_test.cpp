@@ -39,7 +39,7 @@ TEST_F(CommentsTest, PostedCommentIsInSightAndCanBeDeleted)
     post(20);
     school.open(school.OdeToJoy);
     ASSERT_TRUE(school.tap("评论"));
-    ASSERT_TRUE(school.type("说点什么…", "真好听"));
+    ASSERT_TRUE(school.type("说点什么（不能有空格）", "真好听"));
     ASSERT_TRUE(school.tap("表情"));
     ASSERT_TRUE(school.tap("😊"));
     const QString written = draft();
@@ -112,7 +112,7 @@ TEST_F(CommentsTest, WhatIsNotSentStaysInTheInput)
 {
     school.open(school.TwoTigers);
     ASSERT_TRUE(school.tap("更多"));
-    ASSERT_TRUE(school.type("说点什么…", "有 空格"));
+    ASSERT_TRUE(school.type("说点什么（不能有空格）", "有 空格"));
     ASSERT_TRUE(school.tap("发送"));
     EXPECT_TRUE(school.prompted("评论不能为空"));
     EXPECT_EQ(draft(), "有 空格");

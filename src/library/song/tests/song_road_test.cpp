@@ -36,7 +36,7 @@ TEST(SongRoad, FindOpenAndHearASongAndAgainWithoutTheServer)
     ASSERT_TRUE(school.waitFor("下载成功") && school.tap("知道了"));
     ASSERT_TRUE(school.tap("收藏"));
     ASSERT_TRUE(school.tap("评论"));
-    ASSERT_TRUE(school.type("说点什么…", "我的第一首曲子"));
+    ASSERT_TRUE(school.type("说点什么（不能有空格）", "我的第一首曲子"));
     ASSERT_TRUE(school.tap("发送"));
     ASSERT_TRUE(school.waitFor("评论 1"));
     for (const char *page : {"comments", "song", "search"}) {
