@@ -84,8 +84,8 @@ public:
         dropRepeatedIds();
         updateState();
     }
-    /// Takes out what the server has deleted; false when it isn't held. A view keeps its place. The server's later rows have
-    /// moved up, so the next load-more asks for the last page again, and a list of less than one page is fetched at once.
+    /// Takes out the row that the server has deleted; false when it isn't held. A view keeps its place. The server's later
+    /// rows have moved up: the next load-more asks for the last page again, and less than one page is fetched anew at once.
     bool drop(const std::function<bool(const Row &)> &isIt)
     {
         Rows rest = m_backing;
@@ -178,6 +178,18 @@ public:
     int backingCount() const override { return int(m_backing.size()); }
     bool hasMore() const override { return m_feed.pageSize > 0 || holdsMore(); }
 
+protected:
+    /// An update() after which the full pages are counted anew, since their bounds on the server have moved.
+    void replace(Rows backing, int leastFullPages = 0)
+    {
+        m_owner->cancelTask(pageTask());
+        m_fullPages = m_feed.pageSize ? int(backing.size()) / std::max(m_feed.pageSize, m_feed.largestPage) : 0;
+        m_fullPages = std::max(m_fullPages, leastFullPages);
+        forgetOutcome();
+        update(std::move(backing));
+        restartPageFetch();
+    }
+
 private:
     /// A shown row is only its place in the backing list, so that a long list opens as fast as a short one.
     struct Entry {
@@ -261,15 +273,6 @@ private:
         }
     }
 
-    void replace(Rows backing, int leastFullPages = 0)
-    {
-        m_owner->cancelTask(pageTask());
-        m_fullPages = m_feed.pageSize ? int(backing.size()) / std::max(m_feed.pageSize, m_feed.largestPage) : 0;
-        m_fullPages = std::max(m_fullPages, leastFullPages);
-        forgetOutcome();
-        update(std::move(backing));
-        restartPageFetch();
-    }
     // What arrives behind cached rows doesn't take the reader back to the start.
     void showFirstPage(const Rows &rows) { m_backing.isEmpty() || isRefreshing() ? Init(rows) : replace(rows); }
 

@@ -98,7 +98,10 @@ void ImageSoure::showChange(const Change &apply)
     const bool mayBeOutdated = isBusy() || state() == Failed; // a reply on its way doesn't know of the change
     Rows rows = backing();
     apply(rows);
-    Init(rows); // pages are counted anew, since their bounds on the server have moved
+    if (rows.size() < backingCount())
+        replace(rows); // who deletes far down stays there
+    else
+        Init(rows); // a new picture is the first
     if (mayBeOutdated)
         reload();
 }

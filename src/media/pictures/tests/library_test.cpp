@@ -369,6 +369,7 @@ TEST_F(Library, PullingFetchesAndTellsTheRealOutcome)
         EXPECT_FALSE(looksMarked(index)) << "a recycled tile has kept its mark";
     ASSERT_TRUE(school.tap("删除"));
     school.settle();
+    EXPECT_GT(school.find("pictures")->property("contentY").toDouble(), 0) << "the view has jumped to its start";
     for (const int expected : {100, 102}) {
         scrollToEnd();
         pull(0.8, 0.3);
