@@ -150,15 +150,16 @@ void AutoPlayer::startIfKeysAreThere()
                 emit prepared();
         });
     }
+    awaitConfirmation();
     try {
         Piano_Play::PlayStart(uint32_t(m_positionMs), endMs());
-    } catch (const std::logic_error &) {
-        return; // not ready after all, or the link has just ended: PlayReadyOK or the loss follows
+        m_isStartSent = true;
+    } catch (const std::logic_error &) { // not ready after all, or the link has just ended: PlayReadyOK or the loss follows
+        --m_unconfirmed;
     }
-    m_isStartSent = true;
-    awaitConfirmation();
 }
 
+// Called before the piano is asked: its first keys may sound while that is still being sent.
 void AutoPlayer::awaitConfirmation()
 {
     ++m_unconfirmed;
@@ -238,8 +239,8 @@ void AutoPlayer::resume()
         return;
     if (!m_isStartSent || !m_piano.isReady())
         return play(uint32_t(m_positionMs), m_endMs);
-    Piano_Play::PlayContiune();
     awaitConfirmation();
+    Piano_Play::PlayContiune();
 }
 
 void AutoPlayer::seek(uint32_t timeMs)
@@ -254,11 +255,11 @@ void AutoPlayer::seek(uint32_t timeMs)
         m_state = State::Paused;
         return;
     }
-    Piano_Play::PlaySeek(timeMs);
     if (m_state == State::Paused)
         ++m_unconfirmed;
     else
         awaitConfirmation();
+    Piano_Play::PlaySeek(timeMs);
 }
 
 void AutoPlayer::stop()
