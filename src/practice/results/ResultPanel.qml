@@ -12,6 +12,9 @@ Rectangle {
 
     readonly property color tone: !result.isGraded ? Theme.accent : [Theme.accent, Theme.good, Theme.inkSoft][result.picture]
 
+    // Closer on a small phone, where two reasons leave less room.
+    readonly property real gap: Math.min(Theme.bigGap, (height - grades.height - buttons.height - (remark.visible ? remark.height : 0)) / 5)
+
     color: Qt.rgba(Theme.paper.r, Theme.paper.g, Theme.paper.b, 0.82)
 
     MouseArea { anchors.fill: parent }
@@ -19,15 +22,16 @@ Rectangle {
         anchors.centerIn: parent
         width: Math.min(parent.width - 2 * Theme.pagePadding, (root.result.isGraded ? 2200 : 900) * Design.u)
         height: column.height + 2 * padding
-        padding: Theme.bigGap
+        padding: root.gap
         radius: 1.5 * Theme.radius
 
         Column {
             id: column
             width: parent.width
-            spacing: Theme.bigGap
+            spacing: root.gap
 
             Row {
+                id: grades
                 anchors.horizontalCenter: parent.horizontalCenter
                 spacing: 1.5 * Theme.bigGap
 
@@ -76,14 +80,17 @@ Rectangle {
                 }
             }
             Label {
-                anchors.horizontalCenter: parent.horizontalCenter
+                id: remark
+                width: parent.width
                 visible: text !== ""
                 text: root.result.remark
+                wrapMode: Text.Wrap
                 horizontalAlignment: Text.AlignHCenter
                 color: Theme.inkSoft
                 font.pixelSize: Theme.small
             }
             Row {
+                id: buttons
                 anchors.horizontalCenter: parent.horizontalCenter
                 spacing: root.result.saving === RunResult.Saved ? Theme.smallGap : Theme.gap // then there are five
 
