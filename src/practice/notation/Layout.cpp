@@ -66,6 +66,24 @@ Box inkBetween(const Shape &shape, float left, float right)
     return ink;
 }
 
+/// What of a row, but for its lines, is in the way of a box that moves up or down. The `taken` places are, too.
+std::vector<Box> inkAcross(const Row &row, const Box &box, std::vector<Box> taken)
+{
+    for (const Shape &shape : row.shapes)
+        if (shape.role != Shape::StaffLine && shape.role != Shape::BarLine && shape.box.left < box.right
+            && box.left < shape.box.right)
+            taken.push_back(inkBetween(shape, box.left, box.right));
+    return taken;
+}
+
+Box movedClear(Box box, int side, const std::vector<Box> &ink)
+{
+    const auto isHit = [&](const Box &other) { return other.overlaps(box); };
+    for (auto hit = ink.begin(); (hit = std::ranges::find_if(ink, isHit)) != ink.end();)
+        box = box.moved(0, hit->edge(side) - box.edge(-side) + 0.01f * float(side));
+    return box;
+}
+
 }
 
 float Row::xAt(double position) const
@@ -213,22 +231,15 @@ Shapes Layout::caption(const KeyPlace &place, float x, const std::string &name, 
     float least = HUGE_VALF;
     for (const float aside : {0.0f, 0.7f + box.width() / 2, -0.7f - box.width() / 2}) {
         const Box column = box.moved(aside, 0);
-        std::vector<Box> inTheWay = taken;
-        for (const Shape &shape : m_rows[place.row].shapes)
-            if (shape.role != Shape::StaffLine && shape.role != Shape::BarLine && shape.box.left < column.right
-                && column.left < shape.box.right)
-                inTheWay.push_back(inkBetween(shape, column.left, column.right));
+        const std::vector<Box> ink = inkAcross(m_rows[place.row], column, taken);
         for (const int side : {-stemSide, stemSide}) {
-            float tried = aside == 0 ? place.y + float(side) * 0.6f - box.edge(-side) : place.y - box.centre().y;
-            const auto isHit = [&](const Box &ink) { return ink.overlaps(column.moved(0, tried)); };
-            for (auto ink = inTheWay.begin(); (ink = std::ranges::find_if(inTheWay, isHit)) != inTheWay.end();)
-                tried = ink->edge(side) - box.edge(-side) + 0.01f * float(side);
-            const float distance = std::abs(box.centre().y + tried - place.y) + (aside != 0 ? DetourAside : 0)
-                                   + (side == stemSide ? DetourToStemSide : 0);
-            const Box moved = column.moved(0, tried);
+            const float start = aside == 0 ? place.y + float(side) * 0.6f - box.edge(-side) : place.y - box.centre().y;
+            const Box moved = movedClear(column.moved(0, start), side, ink);
+            const float distance =
+                std::abs(moved.centre().y - place.y) + (aside != 0 ? DetourAside : 0) + (side == stemSide ? DetourToStemSide : 0);
             if (distance < least && moved.top >= frame.top && moved.bottom <= frame.bottom && moved.right <= frame.right) {
                 least = distance;
-                move = {aside, tried};
+                move = {aside, moved.top - box.top};
             }
         }
     }
@@ -237,6 +248,30 @@ Shapes Layout::caption(const KeyPlace &place, float x, const std::string &name, 
         moveBy(shapes, x - 1 - box.right,
                std::clamp(place.y, frame.top + box.height() / 2, frame.bottom - box.height() / 2) - box.centre().y);
     return shapes;
+}
+
+Box Layout::freePlace(int row, const Box &text, const Box &bounds, std::vector<Box> taken) const
+{
+    constexpr float Step = 0.5f, SidewaysShare = 0.4f; // it belongs to the measure wherever it stands along it
+    for (const bool isUp : {true, false}) {
+        const float top = staffY(m_rows[row], isUp);
+        taken.push_back({bounds.left, top, bounds.right, top + StaffHeight});
+    }
+    Box best = text;
+    float least = HUGE_VALF;
+    for (float aside = 0; text.left - aside >= bounds.left; aside += Step) {
+        const Box box = text.moved(-aside, 0);
+        const std::vector<Box> ink = inkAcross(m_rows[row], box, taken);
+        for (const int side : {Above, Below}) {
+            const Box moved = movedClear(box, side, ink);
+            const float distance = std::abs(moved.top - text.top) + SidewaysShare * aside;
+            if (distance < least && moved.top >= bounds.top && moved.bottom <= bounds.bottom) {
+                least = distance;
+                best = moved;
+            }
+        }
+    }
+    return best;
 }
 
 /// The staves stand in the middle of their half, or as near to it as both neighbours allow.

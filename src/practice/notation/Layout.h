@@ -94,6 +94,9 @@ public:
     /// fingering.
     std::vector<Shape> caption(const KeyPlace &place, float x, const std::string &name, int force,
                                const std::vector<Box> &taken) const;
+    /// The place for a text that is nearest to this one, up, down or to the left, and clear of the staves, the print and the
+    /// `taken` places. The same one if there is none within the bounds.
+    Box freePlace(int row, const Box &text, const Box &bounds, std::vector<Box> taken) const;
 
 private:
     std::shared_ptr<const score::Score> m_score;

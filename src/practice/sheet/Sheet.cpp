@@ -151,13 +151,52 @@ QRectF Sheet::stavesRect(int row) const
                  : QRectF();
 }
 
-QRectF Sheet::measureRect(int row, int measure) const
+const notation::RowMeasure *Sheet::partOf(int row, int measure) const
 {
     const notation::Row *found = rowOf(row);
-    if (!found || measure < found->measures.front().measure || measure > found->measures.back().measure)
+    const bool isThere = found && measure >= found->measures.front().measure && measure <= found->measures.back().measure;
+    return isThere ? &found->measures[measure - found->measures.front().measure] : nullptr;
+}
+
+QRectF Sheet::measureRect(int row, int measure) const
+{
+    const notation::RowMeasure *part = partOf(row, measure);
+    return part
+               ? QRectF(toItem(row, {part->left, 0}), toItem(row, {part->right, rowOf(row)->lowerStaffY + notation::StaffHeight}))
+               : QRectF();
+}
+
+QRectF Sheet::placeForText(int row, int measure, QSizeF size) const
+{
+    constexpr float AboveStaff = 1.2f, BesideBarLine = 0.5f, BeforeNumber = 2; // of the next measure
+    const notation::RowMeasure *part = partOf(row, measure);
+    if (!part)
         return {};
-    const notation::RowMeasure &part = found->measures[measure - found->measures.front().measure];
-    return {toItem(row, {part.left, 0}), toItem(row, {part.right, found->lowerStaffY + notation::StaffHeight})};
+    const float left = part->left + BesideBarLine, height = float(size.height() / space());
+    const float width = std::min(float(size.width() / space()), part->right - BesideBarLine - left);
+    const notation::Box bounds{left, float(-toItem(row, {}).y() / space()), std::max(left + width, part->right - BeforeNumber),
+                               rowOf(row)->lowerStaffY};
+
+    std::vector<notation::Box> taken;
+    const auto take = [&](int from, const std::vector<Shape> &shapes) {
+        for (const Shape &shape : shapes) {
+            notation::Box box = shape.box.moved(0, m_shown.fitted->rowY[from] - m_shown.fitted->rowY[row]);
+            if (from != row) // above it, the text would seem to belong to that row
+                box.top = bounds.top;
+            if (box.overlaps(bounds))
+                taken.push_back(box);
+        }
+    };
+    const auto isAbove = [row](int other) { return row % 2 == 1 && std::abs(other - row) == 1; }; // now or later
+    for (const int other : {row - 1, row + 1})
+        if (rowOf(other) && isAbove(other))
+            take(other, rowOf(other)->shapes);
+    for (const auto &[id, drawn] : m_played)
+        if (drawn.row == row || isAbove(drawn.row))
+            take(drawn.row, drawn.shapes);
+    const notation::Box usual{bounds.right - width, -AboveStaff - height, bounds.right, -AboveStaff};
+    const notation::Box place = layout()->freePlace(row, usual, bounds, std::move(taken));
+    return {toItem(row, {place.left, place.top}), toItem(row, {place.right, place.bottom})};
 }
 
 int Sheet::rowOfNote(int note) const { return hasNote(note) ? layout()->placeOfNote(note).row : 0; }

@@ -98,6 +98,9 @@ public:
     Q_INVOKABLE QRectF stavesRect(int row) const;
     /// The part of `stavesRect` that a measure of `Score::measures` takes.
     Q_INVOKABLE QRectF measureRect(int row, int measure) const;
+    /// Where a text of this size, which belongs to a measure, hides neither print nor played notes: above the measure's end,
+    /// or as near to that as there is room. It is made narrower if it is longer than the measure.
+    QRectF placeForText(int row, int measure, QSizeF size) const;
     int rowOfNote(int note) const;
     QPointF headOf(int note) const;
     QPointF toItem(int row, notation::Point point) const;
@@ -144,6 +147,7 @@ private:
     };
 
     const notation::Row *rowOf(int row) const;
+    const notation::RowMeasure *partOf(int row, int measure) const;
     bool hasNote(int note) const;
     void layOut();
     void takeRows(Engraving engraving);

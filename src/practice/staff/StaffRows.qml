@@ -14,6 +14,7 @@ Item {
 
     Binding { target: root.script.sheet; property: "pageSize"; value: Qt.size(root.width, root.height) }
     Binding { target: root.script.sheet; property: "largestSpace"; value: 40 * Design.u }
+    Binding { target: root.rows; property: "labelPixels"; value: Theme.small }
 
     Repeater {
         model: root.rows.loopMasks
@@ -83,9 +84,8 @@ Item {
         Label {
             required property var modelData
             x: modelData.rect.x
-            y: modelData.rect.y - height - 1.2 * root.space
-            width: modelData.rect.width - 2 * root.space
-            horizontalAlignment: Text.AlignRight
+            y: modelData.rect.y + (modelData.rect.height - height) / 2
+            width: modelData.rect.width
             text: modelData.text
             font.pixelSize: Theme.small
             color: root.highlight

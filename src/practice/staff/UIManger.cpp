@@ -444,6 +444,7 @@ void UIManger::clearPlayedNotes()
 void UIManger::setPhase(Phase phase)
 {
     m_playedNotes.setDetailed(phase == Particulars || m_playedNotes.showsSaved());
+    m_rows.placeLabels();
     if (std::exchange(m_phase, phase) != phase)
         emit phaseChanged();
 }

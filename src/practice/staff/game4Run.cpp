@@ -1,5 +1,6 @@
 #include "practice/staff/game4Run.h"
 
+#include <QFontMetricsF>
 #include <QVariantMap>
 
 game4Run::game4Run(StaffRun &run, Sheet &sheet) : m_run(run), m_sheet(sheet)
@@ -88,12 +89,16 @@ QVariantList game4Run::loopMasks() const
 
 QVariantList game4Run::tempoLabels() const
 {
+    QFont font;
+    font.setPixelSize(m_labelPixels);
     QVariantList labels;
     for (auto [measure, bpm] : m_run.performance.measuredBpm()) {
         const int row = m_sheet.rowAt(m_run.score->measures[measure].timeLineDuration);
-        if (row == upperRow() || row == lowerRow())
-            labels += QVariantMap{{"rect", m_sheet.measureRect(row, measure)},
-                                  {"text", bpm > 0 ? "速度 " + QString::number(bpm) : "本小节没有弹对音符"}};
+        if (row != upperRow() && row != lowerRow())
+            continue;
+        const QString text = bpm > 0 ? "速度 " + QString::number(bpm) : "本小节没有弹对音符";
+        const QSizeF size(std::ceil(QFontMetricsF(font).horizontalAdvance(text)) + 1, m_labelPixels);
+        labels += QVariantMap{{"rect", m_sheet.placeForText(row, measure, size)}, {"text", text}};
     }
     return labels;
 }

@@ -15,12 +15,15 @@ class game4Run : public QObject {
     Q_PROPERTY(qreal playheadX READ playheadX NOTIFY moved)
     Q_PROPERTY(QVariantList loopMasks READ loopMasks NOTIFY masksChanged)
     Q_PROPERTY(QVariantList tempoLabels READ tempoLabels NOTIFY labelsChanged)
+    Q_PROPERTY(int labelPixels MEMBER m_labelPixels NOTIFY labelsChanged) // the size of their font
 public:
     game4Run(StaffRun &run, Sheet &sheet);
 
     /// Shows the rows and the place that the playhead is at now.
     void followPlayhead();
     void showLoop() { emit masksChanged(); }
+    /// Puts the labels where nothing is played now.
+    void placeLabels() { emit labelsChanged(); }
     /// Puts the playhead at the start of the row before or after. False when there is none after; there is always one
     /// before, if only the start of the first.
     bool changeLine(bool isup);
@@ -40,7 +43,7 @@ public:
     qreal playheadX() const { return m_playheadX; }
     /// A rectangle for each shown row that the loop touches.
     QVariantList loopMasks() const;
-    /// {rect, text} for each shown measure whose tempo was measured.
+    /// {rect, text} for each shown measure whose tempo was measured. The rectangle is that of the characters.
     QVariantList tempoLabels() const;
 
 signals:
@@ -55,7 +58,7 @@ private:
 
     StaffRun &m_run;
     Sheet &m_sheet;
-    int m_row = 0;
+    int m_row = 0, m_labelPixels = 40;
     qreal m_playheadX = 0;
     std::vector<base::Subscription> m_subscriptions;
 };

@@ -56,6 +56,23 @@ TEST_F(SheetStage, AColouredNoteRepaintsOnlyItsSurroundings)
     EXPECT_EQ(colourAt(sheet.headOf(6)), Sheet::Ink);
 }
 
+TEST_F(SheetStage, ATextForAMeasureStandsInItAndHidesNothing)
+{
+    sheet.setScore(read(sampler()));
+    for (int index = 0; index < sheet.rowCount(); ++index) {
+        const notation::Row &shown = sheet.layout()->rows()[index];
+        const QImage picture = sheet.picture(index, Qt::white);
+        for (const notation::RowMeasure &part : shown.measures) {
+            const QRectF text = sheet.placeForText(index, part.measure, {50, 14}),
+                         measure = sheet.measureRect(index, part.measure);
+            EXPECT_TRUE(text.left() >= measure.left() && text.right() <= measure.right()) << part.measure;
+            QImage covered = picture.copy(text.toAlignedRect().adjusted(1, 1, -1, -1)), blank = covered;
+            blank.fill(Qt::white);
+            EXPECT_EQ(covered, blank) << part.measure;
+        }
+    }
+}
+
 TEST_F(SheetStage, PlayedNotesComeAndGoWithoutATraceAndFollowANewLayout)
 {
     sheet.setScore(read(etude(200)));
