@@ -134,12 +134,17 @@ void Performance::show(std::vector<PlayedNote> notes)
     std::erase_if(notes, [&](const PlayedNote &note) {
         return note.staveNum < 1 || note.staveNum > measures || note.keyCode < 1 || note.keyCode > 88;
     });
-    m_notes = std::move(notes);
+    for (PlayedNote &note : notes)
+        note.tagetNote = note.isSure ? m_chart.nearestNote(note.keyCode, timeOnStaff(note)) : -1;
+    putBack({std::move(notes), std::vector<Mark>(m_chart.notes().size()), {}});
+}
+
+void Performance::putBack(Shown shown)
+{
     m_open = {};
     m_unvalued.clear();
-    m_measuredBpm.clear();
-    m_marks.assign(m_chart.notes().size(), Mark::None);
-    for (PlayedNote &note : m_notes)
-        note.tagetNote = note.isSure ? m_chart.nearestNote(note.keyCode, timeOnStaff(note)) : -1;
+    m_notes = std::move(shown.notes);
+    m_marks = std::move(shown.marks);
+    m_measuredBpm = std::move(shown.measuredBpm);
     replaced.raise();
 }

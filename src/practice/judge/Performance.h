@@ -12,6 +12,13 @@ class Performance {
 public:
     enum class Mark { None, Missed, Right, FilledIn };
 
+    /// What the staff shows of a run.
+    struct Shown {
+        std::vector<PlayedNote> notes;
+        std::vector<Mark> marks;
+        std::map<int, int> measuredBpm;
+    };
+
     explicit Performance(const Chart &chart);
 
     /// Gives a new played note its height, stem and accidental.
@@ -48,6 +55,9 @@ public:
     void clearAllNote() { show({}); }
     /// The notes of a saved result in place of the played ones; those without a key or a measure of this song are dropped.
     void show(std::vector<PlayedNote> notes);
+    /// To be put back when something else was shown meanwhile.
+    Shown shown() const { return {m_notes, m_marks, m_measuredBpm}; }
+    void putBack(Shown shown);
 
 private:
     void append(PlayedNote note, int measure, double time);

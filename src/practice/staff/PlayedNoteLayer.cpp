@@ -22,7 +22,7 @@ PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sh
     m_subscriptions.push_back(performance.replaced.subscribe([this] {
         m_showsSaved = std::exchange(m_isLoadingSaved, false);
         markFilledIn();
-        followHands();
+        followHands(true);
         drawAll(m_sheet, m_isDetailed);
     }));
 }
@@ -42,13 +42,14 @@ void PlayedNoteLayer::markFilledIn()
             m_run.performance.setMark(note.tagetNote, Performance::Mark::FilledIn);
 }
 
-void PlayedNoteLayer::followHands()
+void PlayedNoteLayer::followHands(bool areNotesNew)
 {
     const std::vector<PlayedNote> &notes = m_run.performance.notes();
-    if (!m_showsSaved && !notes.empty())
+    const bool hasNotes = m_showsSaved || !notes.empty();
+    if (hasNotes && !areNotesNew)
         return;
     int hands = m_run.playhead.playType;
-    if (m_showsSaved) {
+    if (hasNotes) {
         const auto filledIn = std::ranges::find_if(notes, isFilledIn);
         hands = filledIn == notes.end()                         ? timePointeMove::BothHands
                 : m_run.chart.notes()[filledIn->tagetNote].isUp ? timePointeMove::LowerOnly

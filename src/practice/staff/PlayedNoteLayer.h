@@ -21,8 +21,9 @@ public:
     PlayedNoteLayer(StaffRun &run, Sheet &sheet);
 
     void setDetailed(bool isDetailed);
-    /// Takes the hands of the settings, unless those of the notes that are shown hold.
-    void followHands();
+    /// Takes the hands of the settings, unless those of the notes that are shown hold. Notes that are put there at once
+    /// tell them themselves.
+    void followHands(bool areNotesNew = false);
     /// The notes of a saved result in place of the played ones.
     void showSaved(const QString &playedNoteText);
     bool showsSaved() const { return m_showsSaved; }

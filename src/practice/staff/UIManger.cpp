@@ -86,7 +86,7 @@ void UIManger::connectParts()
     connect(m_settings, &PlaySettings::opened, this, &UIManger::pause);
     connect(m_settings, &PlaySettings::confirmed, this, [this](bool dontRestat) {
         applySettings();
-        if (dontRestat || m_phase == Over || m_coversResult) // a result may not have been saved; the next run restarts anyway
+        if (dontRestat || m_phase == Over || m_coveredRun) // a result may not have been saved; the next run restarts anyway
             return;
         // Who has just chosen to hear what was played must not lose it by that. It goes when the next run begins.
         const bool keepsPlayedNotes = m_run.playhead.keepsPlayedNotes;
@@ -185,16 +185,23 @@ void UIManger::resume()
         return;
     if (needsPiano() && !PianoHandle::isConnected())
         return OnPromptWindow(Texts::NoPiano);
+    if (endangersResult())
+        return emit resultAtRisk(false);
     if (m_phase != Paused)
         restart();
     if (isReplay())
         showHomework();
+    if (m_coveredRun && !m_playedNotes.showsSaved() && m_autoPlay.lacksPlayedNotes()) // so far the song was heard
+        m_run.performance.putBack(*m_coveredRun);
     if (m_autoPlay.lacksPlayedNotes())
         return creatMistakeMessgeBox(isReplay()
                                          ? "这次练习里没有可以播放的音符"
                                          : "还没有弹过的音符可以播放。\n要听曲谱，请切换到手动弹奏，再在设置里更改自动弹奏内容");
-    if (!m_run.playhead.keepsPlayedNotes && (m_startsOnKey || looksAtOldResult()) && !m_run.performance.notes().empty())
+    if (!m_run.playhead.keepsPlayedNotes && (m_startsOnKey || m_coveredRun || looksAtOldResult())
+        && !m_run.performance.notes().empty())
         clearPlayedNotes();
+    if (!isZdPlay())
+        m_coveredRun.reset();
     Debugger::Log("系统执行：statr");
     m_startsOnKey = false;
     applySettings(); // another feature may have taken the piano meanwhile
@@ -254,6 +261,18 @@ void UIManger::restart()
 {
     if (!hasStaff())
         return;
+    if (endangersResult())
+        emit resultAtRisk(false);
+    else
+        rewind(isZdPlay()); // who only listens loses no result
+}
+
+void UIManger::rewind(bool keepsResult)
+{
+    if (!keepsResult)
+        m_coveredRun.reset();
+    else if (!m_coveredRun && hasResult())
+        m_coveredRun = m_run.performance.shown();
     Debugger::Log("重新开始已经运行");
     m_run.playhead.restart();
     halt(Paused);
@@ -261,7 +280,6 @@ void UIManger::restart()
     olderCommand.raise(OlderCommand::Pause);
     ToolBox::YCTool::isGetBeijingtime = 0;
     m_startsOnKey = true;
-    m_coversResult = false;
     m_rows.followPlayhead();
     showLoop();
 }
@@ -273,6 +291,8 @@ void UIManger::gameOver_dateDeal()
         m_run.playhead.moveTo(0);
         return halt(Paused);
     }
+    if (m_coveredRun)
+        return oldStaveShowOff();
     const Tally &tally = m_run.performance.tally();
     const bool wasListenedTo = isReplay() || (isZdPlay() && tally.creatNoteTrueNum() == 0);
     if (wasListenedTo)
@@ -357,6 +377,7 @@ void UIManger::rebuild()
 {
     if (!hasStaff())
         return;
+    m_coveredRun.reset();
     halt(Building);
     m_builder.ProdctAllNotes();
 }
@@ -367,7 +388,7 @@ void UIManger::back()
 {
     if (m_phase == Particulars)
         return offlookParticulars();
-    if (!looksAtOldResult())
+    if (!m_coveredRun && !looksAtOldResult())
         return hasUnsavedResult() ? resultAtRisk(true) : retrunClick();
     pause(); // it may be heard just now
     oldStaveShowOff();
@@ -403,10 +424,7 @@ void UIManger::offlookParticulars()
 
 bool UIManger::looksAtOldResult() const { return m_playedNotes.showsSaved() && !isReplay() && (m_phase == Paused || !isStop()); }
 
-bool UIManger::hasResult() const
-{
-    return m_coversResult || ((m_phase == Over || m_phase == Particulars) && m_result.isGraded());
-}
+bool UIManger::hasResult() const { return m_coveredRun || ((m_phase == Over || m_phase == Particulars) && m_result.isGraded()); }
 
 void UIManger::showHomework()
 {
@@ -418,25 +436,22 @@ void UIManger::oldStaveShow(const QString &oldDate)
 {
     if (!hasStaff())
         return;
-    const bool coversResult = hasResult();
     if (!isReplay())
-        restart();
-    m_coversResult = coversResult;
+        rewind(true);
     m_playedNotes.showSaved(oldDate);
     m_playedNotes.setDetailed(true);
 }
 
 void UIManger::oldStaveShowOff()
 {
-    if (!std::exchange(m_coversResult, false))
+    if (!m_coveredRun)
         return clearPlayedNotes();
-    m_playedNotes.showSaved(m_result.playedNoteText());
-    setPhase(Over);
+    m_run.performance.putBack(*std::exchange(m_coveredRun, {}));
+    halt(Over);
 }
 
 void UIManger::clearPlayedNotes()
 {
-    m_coversResult = false;
     m_run.performance.clearAllNote();
     m_playedNotes.setDetailed(false);
 }

@@ -71,6 +71,7 @@ public:
     Q_INVOKABLE void stopClick() { stopClick1(isStop()); }
     /// Play (true) or pause (false), whatever it does now.
     void stopClick1(bool isnowStop) { isnowStop ? resume() : pause(); }
+    /// To the start, for a new run or to listen.
     Q_INVOKABLE void restart();
     Q_INVOKABLE void upClick() { stepRow(true); }
     Q_INVOKABLE void downClick() { stepRow(false); }
@@ -147,13 +148,16 @@ private:
     bool needsPiano() const { return !isReplay() || m_autoPlay.usesPiano(); }
     /// A saved result lies over the staff. It may be heard just now.
     bool looksAtOldResult() const;
-    /// The last run has a grade, which is shown or covered by an earlier result.
+    /// The last run has a grade, which is shown or covered.
     bool hasResult() const;
     bool hasUnsavedResult() const { return hasResult() && m_result.saving() == RunResult::Unsaved; }
+    /// A new run would take an unsaved result that is out of sight.
+    bool endangersResult() const { return m_coveredRun && !isZdPlay() && hasUnsavedResult(); }
     void readLightColours();
     void connectParts();
     void onBuilt();
     void applySettings();
+    void rewind(bool keepsResult);
     void resume();
     void pause();
     void begin(double countdownSeconds);
@@ -188,7 +192,8 @@ private:
     Hint m_hint = NoHint;
     std::optional<double> m_countdownEndSeconds;
     int m_countdown = 0;
-    bool m_startsOnKey = false;  // from a restart until the run has begun
-    bool m_coversResult = false; // a saved result is looked at in place of the one of the last run
-    bool IsTurnOff = true;       // the on-screen keyboard is shown
+    bool m_startsOnKey = false; // from a restart until the run has begun
+    bool IsTurnOff = true;      // the on-screen keyboard is shown
+    /// The last run, whose result waits while an earlier one is looked at or something is listened to.
+    std::optional<Performance::Shown> m_coveredRun;
 };

@@ -82,10 +82,56 @@ TEST(StaffAutoPlay, ARunCanBeHeardWhenItHasEnded)
     ASSERT_TRUE(stand.tap("设置") && stand.scrollTo("我的弹奏", "灯光") && stand.tap("我的弹奏") && stand.tap("确定"));
     ASSERT_TRUE(stand.tap("自动") && stand.tap("播放"));
     EXPECT_TRUE(stand.waitFor([&] { return stand.ui().findChild<KeySounds *>()->isSounding(45); }));
-    ASSERT_TRUE(stand.waitFor("播放结束"));
+    EXPECT_TRUE(stand.waitFor("保存成绩")) << "the result is back";
 
     ASSERT_TRUE(stand.tap("手动") && stand.tap("播放"));
     EXPECT_TRUE(stand.performance().notes().empty());
+}
+
+TEST(StaffAutoPlay, ListeningTakesNoResultAway)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    ASSERT_TRUE(stand.open(SingDetails::Free));
+    stand.perform({{0, 52, 200}, {40, 28, 200}, {80, 35, 200}, {700, 52, 0}, {700, 28, 0}, {700, 35, 0}});
+    while (stand.ui().phase() != UIManger::Over)
+        stand.ui().downClick();
+    const Performance::Shown run = stand.performance().shown();
+    ASSERT_FALSE(run.measuredBpm.empty());
+    const int total = stand.ui().result()->total();
+    const auto expectResult = [&](const char *after) {
+        SCOPED_TRACE(after);
+        ASSERT_TRUE(stand.waitFor("保存成绩"));
+        EXPECT_EQ(stand.ui().result()->total(), total);
+        EXPECT_EQ(stand.performance().notes().size(), run.notes.size());
+        EXPECT_EQ(stand.performance().shown().marks, run.marks);
+        EXPECT_EQ(stand.performance().measuredBpm(), run.measuredBpm);
+    };
+
+    const auto listen = [&] { return stand.tap("播放") && stand.waitInRealTime([&] { return stand.time() > 0; }); };
+    ASSERT_TRUE(stand.tap("自动") && stand.tap("知道了"));
+    for (const int path : {0, 1}) { // the song, from the app, and what was played, from the piano
+        Game4Configure::oldSetProperty.zdPlayPath = Game4Configure::oldSetProperty.SoundType = path;
+        stand.script<PlaySettings>()->setSure(false);
+        ASSERT_TRUE(listen() && stand.tap("重新开始") && listen());
+        stand.back();
+        expectResult("Back");
+    }
+    ASSERT_TRUE(listen());
+    stand.losePiano();
+    ASSERT_TRUE(stand.waitFor([&] { return stand.ui().isStop(); }));
+    stand.back();
+    expectResult("a lost piano");
+
+    stand.connectPiano();
+    Game4Configure::oldSetProperty = {.zdPlayPath = 0, .SoundType = 0};
+    stand.script<PlaySettings>()->setSure(false);
+    ASSERT_TRUE(stand.tap("播放") && stand.tap("手动") && stand.tap("播放"));
+    ASSERT_TRUE(stand.waitFor("取消") && stand.tap("取消")) << "a new run would take the result that is out of sight";
+    stand.back();
+    expectResult("a run that was not begun");
+    stand.back();
+    EXPECT_TRUE(stand.waitFor("离开"));
 }
 
 TEST(StaffAutoPlay, ASensorCalibrationLeavesTheForcesAsTheyWere)

@@ -127,6 +127,10 @@ TEST(Staff, AnEarlierResultIsHeardWithoutLossAndMakesRoomForANewRun)
 
     stand.ui().oldStaveShow(stand.ui().result()->playedNoteText());
     ASSERT_TRUE(stand.tap("手动") && stand.tap("播放"));
+    stand.back();
+    ASSERT_TRUE(stand.tap("退出查看") && stand.tap("保存成绩") && stand.waitFor("保存成功"));
+    stand.ui().oldStaveShow(stand.ui().result()->playedNoteText());
+    ASSERT_TRUE(stand.tap("播放"));
     ASSERT_TRUE(stand.waitFor([&] { return stand.time() > 0; }));
     EXPECT_TRUE(stand.performance().notes().empty());
     ASSERT_TRUE(stand.tap("设置") && stand.tap("左手") && stand.tap("确定"));
