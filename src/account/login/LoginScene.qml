@@ -24,18 +24,21 @@ Scene {
         Item {
             id: art
             property bool moves: false // not while the scene is still being laid out
+            /// Smaller where the forms need some of its room.
+            property real unit: root.wide || script.zidong ? Design.u : forms.y / 1080
             width: root.wide && forms.wanted ? root.width * 0.54 : root.width
-            height: 980 * Design.u
+            height: 980 * unit
             y: root.wide ? (root.floor - (script.zidong ? 1260 * Design.u : height)) / 2 // with the bar below the name
                          : (script.zidong ? 470 : 40) * Design.u
+            Behavior on unit { enabled: art.moves; NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
             Behavior on width { enabled: art.moves; NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
             Behavior on y { enabled: art.moves; NumberAnimation { duration: 2 * Theme.slide; easing.type: Easing.InOutCubic } }
 
             FlowingStaff {
                 id: staff
                 width: parent.width
-                height: 780 * Design.u
-                space: 58 * Design.u
+                height: 780 * art.unit
+                space: 58 * art.unit
                 line: "#d3c4ac"
                 ink: Theme.ink
                 accent: Theme.accent
@@ -45,10 +48,10 @@ Scene {
             Label {
                 id: name
                 visible: !script.APPSever // its box says it
-                anchors { horizontalCenter: parent.horizontalCenter; top: staff.bottom; topMargin: -40 * Design.u }
+                anchors { horizontalCenter: parent.horizontalCenter; top: staff.bottom; topMargin: -40 * art.unit }
                 text: "琴房"
-                font.pixelSize: 150 * Design.u
-                font.letterSpacing: 30 * Design.u
+                font.pixelSize: 150 * art.unit
+                font.letterSpacing: 30 * art.unit
                 leftPadding: font.letterSpacing
                 strong: true
             }
@@ -80,21 +83,24 @@ Scene {
         Column {
             id: forms
             readonly property bool wanted: !script.zidong && !script.APPSever
+            readonly property real longest: tabs.height + spacing + Math.max(login.height, registration.height)
             opacity: wanted ? 1 : 0
             visible: opacity > 0
             Behavior on opacity { NumberAnimation { duration: Theme.slide } }
             width: Math.min(1020 * Design.u, parent.width - 2 * Theme.pagePadding)
             x: root.wide ? root.width * 0.77 - width / 2 : (root.width - width) / 2
-            y: root.wide ? (root.floor - 1000 * Design.u) / 2 : 1080 * Design.u
+            y: root.wide ? (root.floor - longest) / 2 : Math.min(1080 * Design.u, root.floor - Theme.gap - longest)
             spacing: 44 * Design.u
 
             SegmentBar {
+                id: tabs
                 width: parent.width
                 choices: ["登录", "注册"]
                 currentIndex: script.tab
                 onChosen: index => index === SeverLoad.LoginTab ? script.OnLoadClick() : script.OnRegisterClick()
             }
             Column {
+                id: login
                 visible: script.tab === SeverLoad.LoginTab
                 width: parent.width
                 spacing: parent.spacing
@@ -145,6 +151,7 @@ Scene {
                 }
             }
             RegisterForm {
+                id: registration
                 visible: script.tab === SeverLoad.RegisterTab
                 width: parent.width
                 spacing: parent.spacing
