@@ -6,11 +6,13 @@ import Practice
 // The page "MouseGame": the way from the home screen into whack-a-mole.
 Page {
     id: page
+    /// Of the picture, which was drawn 2200 high: on a short screen it shrinks to stay above the buttons.
+    readonly property real unit: Math.min(Design.u, buttons.y / 2200)
 
     MouseGame { id: script }
     BackHandler { enabled: page.isOpen; onBack: script.OnCloes() }
 
-    Meadow { anchors.fill: parent; horizon: 1200 * Design.u; unit: 1.15 * Design.u }
+    Meadow { anchors.fill: parent; horizon: 1200 * page.unit; unit: 1.15 * page.unit }
     PageHeader { id: header; title: "游戏"; onBack: script.OnCloes() }
 
     Card {
@@ -41,15 +43,15 @@ Page {
             }
         }
     }
-    MoleTitle { anchors.horizontalCenter: parent.horizontalCenter; y: Math.round(750 * Design.u) }
+    MoleTitle { anchors.horizontalCenter: parent.horizontalCenter; y: Math.round(750 * page.unit); size: 260 * page.unit }
 
     Item {
         anchors.horizontalCenter: parent.horizontalCenter
-        y: Math.round(1400 * Design.u)
+        y: Math.round(1400 * page.unit)
         width: Math.min(parent.width - Theme.pagePadding, 1400 * Design.u)
-        MolePeeker { width: 380 * Design.u; kind: 2; scarf: 6; restMs: 1900 }
-        MolePeeker { x: parent.width - width; width: 380 * Design.u; kind: 3; scarf: 3; restMs: 2700 }
-        MolePeeker { x: (parent.width - width) / 2; y: 360 * Design.u; width: 640 * Design.u; kind: 1; scarf: 0; restMs: 3500 }
+        MolePeeker { width: 380 * page.unit; kind: 2; scarf: 6; restMs: 1900 }
+        MolePeeker { x: parent.width - width; width: 380 * page.unit; kind: 3; scarf: 3; restMs: 2700 }
+        MolePeeker { x: (parent.width - width) / 2; y: 360 * page.unit; width: 640 * page.unit; kind: 1; scarf: 0; restMs: 3500 }
     }
     Column {
         id: buttons
