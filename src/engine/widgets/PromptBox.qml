@@ -34,11 +34,16 @@ Modal {
     onVisibleChanged: if (visible) rise.restart()
 
     Rectangle {
+        id: panel
         anchors.centerIn: parent
         width: Math.min(parent.width - 2 * Theme.pagePadding, 960 * Design.u)
         height: column.height + 2 * Theme.pagePadding
         radius: 1.5 * Theme.radius
         color: Theme.card
+        transform: Translate { // above the soft keyboard, as far as there is room
+            y: -Math.min(SoftKeyboard.overlap(root, panel.y + panel.height + Theme.gap), Math.max(0, panel.y - Theme.gap))
+            Behavior on y { NumberAnimation { duration: Theme.slide; easing.type: Easing.OutCubic } }
+        }
 
         NumberAnimation on anchors.verticalCenterOffset {
             id: rise

@@ -145,6 +145,21 @@ TEST(KeyboardLift, RisesByTheKeyboardAndReturnsToTheLayout)
     EXPECT_EQ(topAfter("bar.y = 2400; input.focus = false"), 2400);
 }
 
+TEST(PromptBox, StandsAboveTheKeyboardAsFarAsThereIsRoom)
+{
+    WidgetStage stage;
+    stage.show(R"(
+        PromptBox { id: low; InputField { width: parent.width; placeholder: "昵称" } }
+        PromptBox { id: high; title: "颜色"; Item { width: 1; height: 1500 } })");
+    stage.eval("SoftKeyboard.area = Qt.rect(0, 1400, 1242, 1288); low.open()");
+    stage.run(0.5);
+    const QQuickItem *button = stage.find("确定");
+    EXPECT_LT(button->mapRectToScene(button->boundingRect()).bottom(), 1400);
+    stage.eval("low.close(); high.open()");
+    stage.run(0.5);
+    EXPECT_TRUE(stage.sees("颜色"));
+}
+
 TEST(InputHelpers, CountColourAndFilter)
 {
     WidgetStage stage;
