@@ -83,12 +83,13 @@ Scene {
 
     Grid {
         id: grid
+        readonly property real room: controls.y - Theme.gap - y + spacing
         readonly property int cellWidth: (run.width - (columns - 1) * spacing) / columns
-        readonly property int cellHeight: (controls.y - Theme.gap - y - (rows - 1) * spacing) / rows
+        readonly property int cellHeight: room / rows - spacing
         anchors.horizontalCenter: parent.horizontalCenter
         y: news.y + news.height
-        columns: 8
-        rows: 11
+        rows: room / 11 < 110 * Design.u ? 8 : 11 // a short screen has no room for the two lines of a key in 11 rows
+        columns: 88 / rows
         spacing: Math.round(10 * Design.u)
         Repeater {
             model: forces.keys
