@@ -36,7 +36,8 @@ Page {
                     Grid {
                         id: grid
                         readonly property real cell: Math.floor((cards.width - 2 * padding) / columns)
-                        columns: 5
+                        // Names of five characters are common: a tile has room for them.
+                        columns: Math.min(5, Math.floor((cards.width - 2 * padding) / (5 * Theme.tiny + Theme.smallGap)))
                         padding: Theme.smallGap
                         Repeater {
                             model: script.rows
