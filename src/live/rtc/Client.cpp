@@ -67,10 +67,11 @@ struct Client::Remote {
     }
     bool isInterrupted(bool ownLineHolds)
     {
-        if (isAlive->exchange(false) || (quietChecks && !ownLineHolds))
+        couldBeSeen |= pictures && pictures->isConnected();
+        if (isAlive->exchange(false) || !ownLineHolds || !couldBeSeen)
             quietChecks = 0;
-        else if (quietChecks)
-            ++*quietChecks;
+        else
+            ++quietChecks;
         return quietChecks > InterruptedAfter / LineCheck;
     }
 
@@ -78,7 +79,8 @@ struct Client::Remote {
     std::shared_ptr<SoundBuffer> voice;
     // Pictures only: for missing sound the decoder makes up some.
     const std::shared_ptr<std::atomic<bool>> isAlive = std::make_shared<std::atomic<bool>>(false);
-    std::optional<int> quietChecks; // since the first sign of life
+    bool couldBeSeen = false; // else it is this side that gets no pictures, as behind a firewall
+    int quietChecks = 0;      // since the last sign of life
     std::optional<Subscriber> pictures, sound;
 };
 

@@ -29,6 +29,7 @@ Subscriber::Subscriber(Signalling &signalling, const QString &userId, Connection
     connect(&signalling, &Signalling::eventCame, this, [this](qint64 handle, const QJsonObject &event) {
         if (handle == m_handle && !m_link && event.contains("jsep"))
             answer(event["jsep"]["sdp"].toString());
+        m_isConnected |= handle == m_handle && event["janus"] == "webrtcup";
     });
     connect(&m_watchdog, &QTimer::timeout, this, &Subscriber::check);
     m_watchdog.start(CheckMs);

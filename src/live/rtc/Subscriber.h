@@ -11,6 +11,8 @@ public:
     Subscriber(Signalling &signalling, const QString &userId, Connection::Setup setup, int bufferMs);
     ~Subscriber() override;
     void setBufferMs(int milliseconds);
+    /// What the user sends would get through.
+    bool isConnected() const { return m_isConnected; }
 
 private:
     void subscribe();
@@ -26,6 +28,7 @@ private:
     qint64 m_handle = 0;
     int m_attempt = 0;
     std::unique_ptr<Link> m_link;
+    bool m_isConnected = false;
     const std::shared_ptr<std::atomic<bool>> m_received = std::make_shared<std::atomic<bool>>(false);
     QTimer m_watchdog;
     int m_quietChecks = 0, m_fruitlessAttempts = 0;

@@ -270,6 +270,21 @@ TEST(VideoClass, WhoHasGoneOnWithAnotherDeviceStaysThereWhenTheFirstIsBack)
     EXPECT_EQ(teacher.room().Status, "Online");
 }
 
+TEST(VideoClass, WhoeverEntersWhileTheTeacherIsAwayIsToldSo)
+{
+    Server server;
+    Person teacher(server, 1), present(server, 3), late(server, 4);
+    teacher.teach();
+    present.attend(teacher.id);
+    ASSERT_TRUE(present.comesToSee(teacher.id, Front));
+    teacher.line.cut(true);
+    late.attend(teacher.id);
+    EXPECT_TRUE(late.learns("away " + teacher.id));
+    teacher.line.cut(false);
+    EXPECT_TRUE(late.learns("back " + teacher.id));
+    EXPECT_TRUE(late.comesToSee(teacher.id, Front));
+}
+
 TEST(VideoClass, AnEntryThatWasGivenUpSaysNothingAndLeavesNobodyBehind)
 {
     Server server(10min, {}, 10min);
