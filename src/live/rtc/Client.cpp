@@ -10,8 +10,6 @@
 #include <QJsonArray>
 #include <QSet>
 
-#include <map>
-
 namespace rtc {
 
 using namespace std::chrono_literals;
@@ -109,13 +107,14 @@ Client::Client(Devices devices, std::function<TicketReply(const RoomParams &)> d
 
 Client::~Client()
 {
-    m_stopKnock.cancel();
+    stopKnocks();
     m_stopOwnPictures.cancel();
 }
 
 void Client::enterRoom(const RoomParams &params)
 {
-    exitRoom();
+    if (m_visit)
+        exitRoom();
     m_visit = std::make_unique<Visit>();
     m_visit->params = params;
     connect(&m_visit->patience, &QTimer::timeout, this, [this] { end(NoServer); });
@@ -132,8 +131,9 @@ void Client::knock()
     hangUp();
     if (m_visit->isIn)
         m_visit->nextKnock.start(KnockPatience);
-    std::exchange(m_stopKnock, {}).cancel();
-    m_doorQueue.run([this, door = m_door, params = m_visit->params, cancel = m_stopKnock, address = m_doorNews->address()] {
+    auto &[queue, stop] = m_knocks[m_visit->params.ownerId];
+    std::exchange(stop, {}).cancel();
+    queue.run([this, door = m_door, params = m_visit->params, cancel = stop, address = m_doorNews->address()] {
         const base::CancelScope scope(cancel);
         const auto tellUnlessStopped = [&](std::function<void()> news) {
             address.post([cancel, news = std::move(news)] {
@@ -147,7 +147,7 @@ void Client::knock()
                     end("这台设备无法使用视频功能");
             });
         else if (!cancel.cancelled())
-            tellUnlessStopped([this, reply = door(params)] { connectTo(reply); });
+            tellUnlessStopped([this, ownerId = params.ownerId, reply = door(params)] { connectTo(ownerId, reply); });
     });
 }
 
@@ -159,11 +159,17 @@ void Client::hangUp()
     m_visit->signalling.reset();
 }
 
+void Client::stopKnocks()
+{
+    for (auto &[ownerId, knocks] : std::exchange(m_knocks, {}))
+        knocks.stop.cancel();
+}
+
 // A knock goes on, since the server may have let the user in already; a second call, as at the app's end, stops it.
 void Client::exitRoom()
 {
     if (!m_visit)
-        return m_stopKnock.cancel();
+        return stopKnocks();
     m_visit->watched.clear();
     updateRemotes();
     m_visit->publisher.reset();
@@ -173,9 +179,9 @@ void Client::exitRoom()
     updateOwnPictures();
 }
 
-void Client::connectTo(const TicketReply &reply)
+void Client::connectTo(const QString &ownerId, const TicketReply &reply)
 {
-    if (!m_visit) {
+    if (!m_visit || m_visit->params.ownerId != ownerId) {
         if (reply && reply->Data)
             Signalling(*reply->Data).leave();
         return;

@@ -5,6 +5,7 @@
 #include "media/capture/Samples.h"
 #include "webapi/VideoDoor.h"
 
+#include <map>
 #include <span>
 
 namespace rtc {
@@ -56,7 +57,8 @@ private:
     struct Visit;
     struct Remote;
     void knock();
-    void connectTo(const TicketReply &reply);
+    void connectTo(const QString &ownerId, const TicketReply &reply);
+    void stopKnocks();
     void hangUp();
     void lineLost();
     void askForMembers(std::function<void(const QJsonArray &)> answered);
@@ -81,10 +83,15 @@ private:
     const std::chrono::milliseconds m_linePatience;
     const std::shared_ptr<Playback> m_playback;
     const std::shared_ptr<Broadcast> m_broadcast;
-    base::TaskQueue m_doorQueue; // in order, since each entry ends the one before
+    /// At one room's door. They go on when the user has left, also while that user enters another room.
+    struct Knocks {
+        base::TaskQueue queue; // in order, since each entry ends the one before
+        base::CancelToken stop;
+    };
+    std::map<QString, Knocks> m_knocks; // by the room's owner
     std::unique_ptr<Visit> m_visit;
     std::unique_ptr<Screen> m_ownScreen;
-    base::CancelToken m_stopOwnPictures, m_stopKnock;
+    base::CancelToken m_stopOwnPictures;
     std::shared_ptr<void> m_camera, m_microphone, m_speaker;
     std::unique_ptr<Mailbox> m_doorNews, m_microphoneNews;
     bool m_cameraWanted = false, m_frontCamera = true;

@@ -288,16 +288,22 @@ TEST(VideoClass, WhoeverEntersWhileTheTeacherIsAwayIsToldSo)
 TEST(VideoClass, AnEntryThatWasGivenUpSaysNothingAndLeavesNobodyBehind)
 {
     Server server(10min, {}, 10min);
-    Person teacher(server, 1), pupil(server, 3);
+    Person teacher(server, 1), other(server, 2), pupil(server, 3);
     teacher.teach();
-    for (int delayMs : {0, 2, 10, 40}) {
-        pupil.attend(teacher.id);
-        pass(delayMs * 1ms);
-        pupil.cloud.exitRoom();
-        pupil.events.clear();
-        pass(1500ms); // the door counts once a second
-        EXPECT_TRUE(pupil.events.isEmpty());
-        EXPECT_TRUE(waitFor([&] { return teacher.room().Online == 0; }, 10s)) << delayMs;
+    other.teach();
+    for (const bool entersAnother : {false, true}) {
+        for (int delayMs : {0, 2, 10, 40}) {
+            pupil.attend(teacher.id);
+            pass(delayMs * 1ms);
+            pupil.cloud.exitRoom();
+            pupil.events.clear();
+            if (entersAnother)
+                pupil.attend(other.id);
+            pass(1500ms); // the door counts once a second
+            EXPECT_TRUE(entersAnother || pupil.events.isEmpty());
+            EXPECT_TRUE(waitFor([&] { return teacher.room().Online == 0; }, 10s)) << entersAnother << ' ' << delayMs;
+            EXPECT_TRUE(!entersAnother || pupil.comesToSee(other.id, Front));
+        }
     }
     pupil.attend(teacher.id);
     EXPECT_TRUE(pupil.comesToSee(teacher.id, Front));
