@@ -93,7 +93,7 @@ LiveRoom openRoom(Api &api, const Call &call)
     room.TcpIp = api.options.relay;
     room.TcpPort = api.relays[call.userId]->port();
     db.update(room);
-    api.door->opened(call.userId, mode);
+    api.door->opened(call, mode);
     db.whileFree([&] { relay.reset(); }); // the old one takes a while to end
     return room;
 }

@@ -294,7 +294,7 @@ public:
                           const QString way = room.scene == rtc::Scene::Live ? "Class/" + room.ownerId
                                               : room.calleeId.isEmpty()      ? "Answer/" + room.ownerId
                                                                              : "Call/" + room.calleeId;
-                          return line.pass([&] { return account.ticket(way); });
+                          return line.pass([&] { return account.ticket(room.returns ? way + "/Back" : way); });
                       }};
 };
 

@@ -247,27 +247,56 @@ TEST(VideoClass, ASecondDeviceEndsTheVisitButADeadServerDoesNot)
     EXPECT_FALSE(phone.events.contains("out " + teacher.id) || phone.events.contains("lost"));
 }
 
-TEST(VideoClass, WhoHasGoneOnWithAnotherDeviceStaysThereWhenTheFirstIsBack)
+TEST(VideoClass, WhoeverGoesOnWithAnotherDeviceGetsInAndStaysThereWhenTheFirstIsBack)
+{
+    for (const bool signedInFirst : {true, false}) { // the device that is taken up later
+        Server server;
+        Person teachers[]{Person(server, 1), Person(server, 1)}, pupils[]{Person(server, 3), Person(server, 3)};
+        Person &oldTeacher = teachers[signedInFirst], &oldPupil = pupils[signedInFirst];
+        Person &teacher = teachers[!signedInFirst], &pupil = pupils[!signedInFirst];
+        oldTeacher.teach();
+        oldPupil.attend(teacher.id);
+        ASSERT_TRUE(oldPupil.comesToSee(teacher.id, Front));
+        for (Person *away : {&oldTeacher, &oldPupil})
+            away->line.cut(true);
+        teacher.teach();
+        pupil.attend(teacher.id);
+        ASSERT_TRUE(pupil.comesToSee(teacher.id, Front)) << signedInFirst;
+        for (Person *back : {&oldTeacher, &oldPupil}) {
+            back->line.cut(false);
+            EXPECT_TRUE(back->learns("lost"));
+        }
+        EXPECT_FALSE(oldPupil.events.contains("out " + teacher.id));
+        oldTeacher.get<bool>("LiveRoom/offine"); // as its app does then
+        teacher.cloud.switchCamera(false);
+        EXPECT_TRUE(pupil.comesToSee(teacher.id, Back));
+        EXPECT_EQ(teacher.room().Status, "Online");
+    }
+}
+
+TEST(VideoClass, TheLastDeviceHoldsTheClassUntilANewPassword)
 {
     Server server;
-    Person oldTeacher(server, 1), oldPupil(server, 3), teacher(server, 1), pupil(server, 3);
-    oldTeacher.teach();
-    oldPupil.attend(teacher.id);
-    ASSERT_TRUE(oldPupil.comesToSee(teacher.id, Front));
-    for (Person *away : {&oldTeacher, &oldPupil})
-        away->line.cut(true);
-    teacher.teach();
-    pupil.attend(teacher.id);
-    ASSERT_TRUE(pupil.comesToSee(teacher.id, Front));
-    for (Person *back : {&oldTeacher, &oldPupil}) {
-        back->line.cut(false);
-        EXPECT_TRUE(back->learns("lost"));
-    }
-    EXPECT_FALSE(oldPupil.events.contains("out " + teacher.id));
-    oldTeacher.get<bool>("LiveRoom/offine"); // as its app does then
-    teacher.cloud.switchCamera(false);
-    EXPECT_TRUE(pupil.comesToSee(teacher.id, Back));
-    EXPECT_EQ(teacher.room().Status, "Online");
+    const Account tablet(server, 1);
+    tablet.open("Online");
+    const QString door = "Class/" + tablet.id;
+    ASSERT_EQ(tablet.ticket(door).value().Code, 0);
+    ASSERT_EQ(api::HttpApi::Login({.Password = "piano123", .Telephone = "13800000001"}).value().Code, 0);
+    const auto enter = [&](bool returns) { return rtc::askDoor({.ownerId = tablet.id, .returns = returns}).value().Code; };
+    EXPECT_EQ(enter(true), api::EnteredElsewhere);
+    api::HttpApi::GetLiveRoomOffine();
+    EXPECT_EQ(tablet.room().Status, "Online");
+
+    api::HttpApi::UpdateLiveRoom("Online");
+    tablet.get<bool>("LiveRoom/offine"); // as its app does when it is signed out of messaging
+    EXPECT_EQ(tablet.ticket(door + "/Back").value().Code, api::EnteredElsewhere);
+    EXPECT_EQ(enter(false), 0);
+    EXPECT_EQ(enter(true), 0);
+
+    ASSERT_EQ(tablet.ticket(door).value().Code, 0);
+    ASSERT_EQ(api::HttpApi::UpdatePass({.Password = "piano1234", .Telephone = "piano123"}).value().Code, 0);
+    api::HttpApi::GetLiveRoomOffine();
+    EXPECT_EQ(api::HttpApi::GetLiveMyRoomMess().value().Data.value().Status, "Offline");
 }
 
 TEST(VideoClass, WhoeverEntersWhileTheTeacherIsAwayIsToldSo)
