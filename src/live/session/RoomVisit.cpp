@@ -8,6 +8,7 @@
 #include "live/views/VideoService.h"
 #include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
+#include "social/service/MessagingLogin.h"
 
 static const QString OwnRoomWrite = "state of the own live room";
 static QPointer<RoomVisit> presentVisitor; // the video service has one room at a time
@@ -22,6 +23,8 @@ QString RoomVisit::selfId() { return QString::number(SeverLoad::PianoUser.Id); }
 
 void RoomVisit::beginVisit()
 {
+    if (IMSDK::get().GetLoginStatus() == IMSDK::Status::PushedOut)
+        MessagingLogin::signIn(); // neither class nor call can do without it
     if (presentVisitor && presentVisitor != this)
         presentVisitor->onLost();
     presentVisitor = this;

@@ -14,7 +14,7 @@ void MessagingLogin::Awake()
 {
     if (!enabled)
         return;
-    keep(SeverLoad::userChanged.subscribe([this] { signIn(); }));
+    keep(SeverLoad::userChanged.subscribe(signIn));
     keep(ProfileChanges::messagingProfileChanged.subscribe(
         [](const auto &profile) { IMSDK::get().ProfileModifySelfUserProfile(profile.nickName, profile.faceUrl); }));
     connect(&Device::get(), &Device::reachChanged, &IMSDK::get(), &IMSDK::changeNetwork, Qt::UniqueConnection);

@@ -12,10 +12,12 @@ public:
     /// The main scene ends: what is asked of the service now still goes out.
     static inline base::Event<> aboutToSignOut;
 
+    /// Also after a sign-in elsewhere, once the user goes on with this device: the other one is pushed out.
+    static void signIn();
+
     void Awake() override;
     void onDestroy() override;
 
 private:
-    void signIn();
     Routine announceTime();
 };

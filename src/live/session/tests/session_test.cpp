@@ -196,7 +196,7 @@ TEST_F(Session, ACallerWhoClosesTheAppStopsTheRinging)
     EXPECT_FALSE(cloud.room || cloud.camera || cloud.microphone || RetransmissionGateway::IsConnected());
 }
 
-TEST_F(Session, ASignInOnAnotherDeviceEndsTheClass)
+TEST_F(Session, ASignInOnAnotherDeviceEndsTheClassUntilThisOneOpensItAnew)
 {
     openClass();
     Peer otherDevice(school, "13800000003");
@@ -204,6 +204,9 @@ TEST_F(Session, ASignInOnAnotherDeviceEndsTheClass)
     EXPECT_EQ(prompt(), "账号已在其他设备登录");
     expectAllOff();
     EXPECT_TRUE(roomGoesOffline());
+    inGroup = false;
+    openClass();
+    EXPECT_TRUE(until([&] { return otherDevice.im.GetLoginStatus() == IMSDK::Status::PushedOut; }));
 }
 
 TEST_F(Session, AClassThatIsOpenedRightAfterAnotherStaysOnline)
