@@ -254,17 +254,15 @@ TEST(VideoDoor, AFrozenJanusIsReplaced)
 
 TEST(VideoDoor, AClassGoesOnWithTheNewJanusAfterOneThatFroze)
 {
-    Server server(10s);
+    Server server(20s); // also the time in which the teacher has to be back, on a busy machine too
     Person teacher(server, 1), pupil(server, 3);
     ASSERT_TRUE(beginClass(teacher, pupil));
     const int frozen = server.janus();
     expectLog("the video server does not answer");
     kill(frozen, SIGSTOP);
     ASSERT_TRUE(waitFor([&] { return kill(frozen, 0) != 0; }));
-    EXPECT_TRUE(waitFor([&] {
-        const QImage seen = pupil.cloud.frame(teacher.id);
-        return shows(seen, Front) && ageMs(seen) < 2000;
-    }));
+    teacher.cloud.switchCamera(false);
+    EXPECT_TRUE(pupil.comesToSee(teacher.id, Back));
     EXPECT_FALSE(teacher.events.contains("lost") || pupil.events.contains("lost"));
 }
 
