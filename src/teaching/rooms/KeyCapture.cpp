@@ -32,6 +32,8 @@ void KeyCapture::stop()
 {
     m_events.clear();
     m_piano.release();
+    std::lock_guard guard(m_lock);
+    releaseKeys();
 }
 
 KeyCapture::Keys KeyCapture::take()

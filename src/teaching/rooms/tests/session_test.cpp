@@ -78,7 +78,7 @@ TEST_F(SessionTest, KeysGoUpEachPeriodAndTheSummaryClosesTheRecord)
 
     ASSERT_TRUE(school.tap("房间成员"));
     ASSERT_TRUE(school.waitFor("房间成员(1)"));
-    strike(44, 900); // under another page
+    press(44, 100, 900); // under another page, and still down at the end
     ASSERT_TRUE(school.tap("返回"));
     school.time = {18, 42, 59};
     school.settle();
@@ -91,6 +91,7 @@ TEST_F(SessionTest, KeysGoUpEachPeriodAndTheSummaryClosesTheRecord)
     ASSERT_TRUE(school.waitFor([] { return !Pages::get().isOpen("StudentExit"); }));
     EXPECT_EQ(Classroom::ownRecords().value(0).Status, "Closed");
     EXPECT_THAT(struck(Classroom::ownRecords().value(0)), ElementsAre(40, 42, 44));
+    EXPECT_EQ(keysOf(Classroom::ownRecords().value(0)).size(), 6) << "each press has a release";
     EXPECT_TRUE(school.waitFor([&] { return school.piano().mode() == WorkMode::Connected; }, 0));
 
     // A second visit has a record and a figure of its own, and the back button leaves that record open.
