@@ -447,7 +447,9 @@ void UIManger::oldStaveShowOff()
     if (!m_coveredRun)
         return clearPlayedNotes();
     m_run.performance.putBack(*std::exchange(m_coveredRun, {}));
+    m_run.playhead.setLoop({}); // it was chosen to listen, and can't be switched off here
     halt(Over);
+    showLoop();
 }
 
 void UIManger::clearPlayedNotes()

@@ -106,6 +106,7 @@ TEST(StaffAutoPlay, ListeningTakesNoResultAway)
         EXPECT_EQ(stand.performance().notes().size(), run.notes.size());
         EXPECT_EQ(stand.performance().shown().marks, run.marks);
         EXPECT_EQ(stand.performance().measuredBpm(), run.measuredBpm);
+        EXPECT_FALSE(stand.ui().isCirculation());
     };
 
     const auto listen = [&] { return stand.tap("播放") && stand.waitInRealTime([&] { return stand.time() > 0; }); };
@@ -113,7 +114,7 @@ TEST(StaffAutoPlay, ListeningTakesNoResultAway)
     for (const int path : {0, 1}) { // the song, from the app, and what was played, from the piano
         Game4Configure::oldSetProperty.zdPlayPath = Game4Configure::oldSetProperty.SoundType = path;
         stand.script<PlaySettings>()->setSure(false);
-        ASSERT_TRUE(listen() && stand.tap("重新开始") && listen());
+        ASSERT_TRUE(listen() && stand.tap("重新开始") && stand.tap("循环") && listen());
         stand.back();
         expectResult("Back");
     }
