@@ -21,7 +21,8 @@ PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sh
     m_subscriptions.push_back(performance.markChanged.subscribe([this](int note) { drawMark(m_sheet, note, m_isDetailed); }));
     m_subscriptions.push_back(performance.replaced.subscribe([this] {
         m_showsSaved = std::exchange(m_isLoadingSaved, false);
-        markFilledIn();
+        if (m_showsSaved) // a run of this screen brings its marks
+            markFilledIn();
         followHands(true);
         drawAll(m_sheet, m_isDetailed);
     }));
