@@ -18,8 +18,7 @@ void keepCertificate(const std::filesystem::path &certificate, const std::filesy
 /// limit. Only GET, HEAD and POST are taken, and a Range header is left to the handlers.
 class HttpServer : public httplib::Server {
 public:
-    static constexpr size_t MaxConnections = 400; // with a file each, below the usual limit of 1024 descriptors
-    static constexpr size_t MaxOfOneCaller = 200;
+    static constexpr size_t MaxConnections = 1000; // fewer where the system allows fewer open files
 
     /// Speaks https when it is given a certificate. Throws std::runtime_error when that or its key can't be used.
     HttpServer(const std::filesystem::path &certificate, const std::filesystem::path &key);
@@ -32,9 +31,11 @@ private:
     class Connection;
     bool process_and_close_socket(socket_t socket) override;
     void serve(Connection &connection);
-    /// Drops the longest silent one of those that count, if they are too many; false when all of them are at work.
+    /// Drops the longest silent one of those that count, if they are too many; false when that is the newest, since all others
+    /// are at work. From half as many on, they are asked to close.
     bool makeRoom(size_t most, const std::function<bool(const Connection &)> &counts);
 
+    const size_t m_mostConnections;              // one address gets half of them
     std::atomic<std::shared_ptr<SSL_CTX>> m_tls; // none for plain HTTP
     std::list<Connection> m_connections;         // changed by the listening thread only
 };

@@ -1387,6 +1387,16 @@ TEST(Server, OneCallerLeavesConnectionsToOthers)
     server.misbehave(WebServer::Trouble::None);
 }
 
+TEST(Server, InACrowdNobodyKeepsAConnectionThatMayBeDropped)
+{
+    httplib::Client phone("127.0.0.1", Web::get().server->port());
+    phone.set_keep_alive(true);
+    EXPECT_NE(phone.Get("/Logo.jpg")->get_header_value("Connection"), "close");
+    std::vector<Caller> others(server::HttpServer::MaxConnections / 4);
+    EXPECT_TRUE(fetch("Logo.jpg")); // those are accepted by now
+    EXPECT_EQ(phone.Get("/Logo.jpg")->get_header_value("Connection"), "close");
+}
+
 TEST(Server, ReaderMayRest)
 {
     constexpr size_t Size = 48 << 20;
