@@ -69,14 +69,21 @@ std::optional<Span> spanOf(const std::string &range, size_t size)
 constexpr const char *Json = "application/json; charset=utf-8";
 constexpr qsizetype StrangersBody = 16 << 10; // a longer one needs a token
 
-/// Keeps what is long and on its way, since hundreds of callers may be slow at once.
+/// Keeps what is long and on its way, since hundreds of callers may be slow at once. Its state tells whether the disk has
+/// taken all.
 std::shared_ptr<std::fstream> namelessFile(const fs::path &folder)
 {
     const fs::path path = folder / randomText(16).toStdString();
     auto file = std::make_shared<std::fstream>(path, std::ios::in | std::ios::out | std::ios::trunc | std::ios::binary);
-    file->exceptions(std::ios::failbit | std::ios::badbit);
     fs::remove(path);
     return file;
+}
+
+/// The answer when a file could not be written.
+QByteArray diskFault()
+{
+    Debugger::LogError("the data folder takes no more: its disk may be full");
+    return api::toJsonText(faultReply());
 }
 
 void sendPart(std::shared_ptr<std::istream> file, size_t begin, size_t size, const char *type, httplib::Response &response)
@@ -236,7 +243,8 @@ void WebServer::Http::send(const QByteArray &text, httplib::Response &response)
     if (size <= Api::SmallBody)
         return response.set_content(text.constData(), size, Json);
     const auto file = namelessFile(incoming);
-    file->write(text.constData(), text.size());
+    if (!file->write(text.constData(), text.size()).flush())
+        return send(diskFault(), response);
     sendPart(file, 0, size, Json, response);
 }
 
@@ -294,7 +302,8 @@ void WebServer::Http::post(const httplib::Request &request, httplib::Response &r
         const auto answer = [&] {
             if (file) {
                 body.resize(size_t(size));
-                file->seekg(0).read(body.data(), std::streamsize(size));
+                if (!file->seekg(0).read(body.data(), std::streamsize(size)))
+                    return diskFault();
             }
             const QByteArray whole(body.data(), size > kept ? 0 : qsizetype(body.size()));
             return api->answer("POST", path, whole, caller);
@@ -345,7 +354,9 @@ void WebServer::Http::upload(const httplib::Request &request, httplib::Response 
         });
     file.close();
 
-    if (accepted && (!whole || !found || !file || size > accepted->limit)) {
+    if (accepted && !file)
+        return send(diskFault(), response);
+    if (accepted && (!whole || !found || size > accepted->limit)) {
         refused.Code = 1;
         refused.Msg = size > accepted->limit ? QStringLiteral("文件过大") : QStringLiteral("文件不完整，请重新上传");
         accepted.reset();

@@ -6,10 +6,12 @@
 
 #include "piano/PlayFile.h"
 #include "testing/Films.h"
+#include "testing/FullDisk.h"
 #include "webapi/AESHelper.h"
 #include "webapi/DateTimeHelper.h"
 #include "webapi/HomeworkApi.h"
 #include "webapi/LocalCache.h"
+#include "webapi/Refusals.h"
 #include "webapi/SecurityHelper.h"
 #include "webapi/SubscribeApi.h"
 #include "webapi/ZipHelper.h"
@@ -1364,6 +1366,15 @@ TEST(Server, LongBodiesTakeNoMemory)
     EXPECT_EQ(Phone("13800000003").postText("Play/Save", dense.toStdString()).Code, 1);
     const QByteArray endless((8 << 20) + 1, 'x'); // nor may a file be as long as its sender likes
     EXPECT_EQ(Phone("13800000003").upload("UploadPlayWork/5/", endless, "keys.txt").Code, 1);
+}
+
+TEST(Server, AFullDiskIsNotBlamedOnTheCaller)
+{
+    Phone phone("13800000003");
+    const std::string result = R"({"PlayData":")" + std::string(300'000, 'x') + "\"}";
+    const FullDisk disk(100'000);
+    EXPECT_EQ(phone.upload("UploadVideo/", QByteArray(200'000, 'v'), "v.mp4").Code, ServerFault);
+    EXPECT_EQ(phone.postText("Play/Save", result).Code, ServerFault);
 }
 
 TEST(Server, SilentCallersStopNobody)
