@@ -91,7 +91,7 @@ void Janus::configure(const Options &options) const
           QStringLiteral(R"(general: {
   server_name="%1"; plugins_folder="plugins"; transports_folder="transports"; loggers_folder="none"
   token_auth=true; token_auth_secret="%2"; session_timeout=%4; reclaim_session_timeout=%4
-  debug_level=3; interface="%3"
+  debug_level=3; interface="%3"; event_loops=8
 }
 media: { min_nack_queue=1000%5 }
 nat: { ice_lite=true; ice_enforce_list="%3"; ignore_mdns=true%6 })")

@@ -113,6 +113,23 @@ TEST(VideoDoor, ATicketIsGoodForOneVisitInTheOwnName)
     EXPECT_EQ(intruder.ask({{"request", "list"}}).value("list"), QJsonArray());
 }
 
+TEST(VideoDoor, AVisitorsHandlesTakeNoOpenFiles)
+{
+    Server server;
+    const Account teacher(server, 1);
+    teacher.open("Online");
+    Intruder visitor(teacher.ticket("Class/" + teacher.id).value().Data.value());
+    ASSERT_TRUE(visitor.getsIn());
+    const auto files = [folder = "/proc/" + std::to_string(server.janus()) + "/fd"] {
+        return std::ranges::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
+    };
+    const auto before = files();
+    constexpr int Handles = 50;
+    for (int handle = 0; handle < Handles; ++handle)
+        visitor.ask({{"request", "list"}});
+    EXPECT_LT(files(), before + Handles / 2) << "without one more, the video server would end";
+}
+
 TEST(VideoDoor, ASubscriptionThatBringsNoPictureIsMadeAnew)
 {
     Server server;
