@@ -38,7 +38,10 @@ Outbox::Outbox()
         emit entryChanged(ChatEntry(*entry));
     });
     connect(&IMSDK::get(), &IMSDK::statusChanged, this, [this] {
-        if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Online)
+        const auto status = IMSDK::get().GetLoginStatus();
+        if (status == IMSDK::Status::Off)
+            m_underWay.clear(); // a sign-out leaves uploads unanswered
+        else if (status == IMSDK::Status::Online)
             sendDue();
     });
 }

@@ -7,6 +7,7 @@
 #include "social/chat/ChatRoom.h"
 #include "social/conversations/ConversationList.h"
 #include "social/game6manger.h"
+#include "social/service/MessagingLogin.h"
 #include "testing/Peer.h"
 
 #include <gtest/gtest.h>
@@ -181,6 +182,18 @@ TEST_F(Chat, ControlMessagesOfOthersAreRaisedOnceAndNeverFromHistory)
     EXPECT_EQ(raised,
               QStringList({"link 连线试验 in 100000001", "call 通话试验 from 100000001", "call 通话在线 from 100000001"}));
     EXPECT_EQ(shown(), QStringList({"通话我的", "通话试验", "通", "通话只是个词"}));
+}
+
+TEST_F(Chat, APictureOnItsWayArrivesAlsoWhenTheDeviceSignsInAgain)
+{
+    const QString picture = school.path("picture.png");
+    ASSERT_TRUE(QImage(60, 40, QImage::Format_RGB32).save(picture));
+    school.server().misbehave(server::WebServer::Trouble::Late, 1500, "UploadChat");
+    open(Teacher);
+    game6manger::sendImageMessge(picture);
+    ASSERT_TRUE(school.waitInRealTime([] { return !Outbox::get().entries().isEmpty(); }));
+    MessagingLogin::signIn();
+    EXPECT_TRUE(school.waitInRealTime([&] { return heardByTeacher(Me).size() == 1 && Outbox::get().entries().isEmpty(); }));
 }
 
 TEST_F(Chat, AnUploadGoesToItsOwnChatAndAFailedOneOutlastsTheApp)
