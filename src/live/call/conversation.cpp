@@ -143,10 +143,10 @@ void conversation::onFailed(const QString &why)
     EditorPages::OnProtmptPageShow(why.isEmpty() ? "视频通话失败" : "视频通话失败\n" + why);
 }
 
-void conversation::onLost()
+void conversation::onLost(const QString &why)
 {
     conversation_Over();
-    EditorPages::OnProtmptPageShow("通话连接已断开，请检查网络");
+    EditorPages::OnProtmptPageShow(why.isEmpty() ? "通话连接已断开，请检查网络" : why);
 }
 
 void conversation::leaveRoom()

@@ -35,7 +35,7 @@ private:
     void onVideo(const QString &userId, bool available) override;
     void onUserLeft(const QString &userId) override;
     void onFailed(const QString &why) override;
-    void onLost() override;
+    void onLost(const QString &why) override;
 
     void begin();
     void leaveRoom();

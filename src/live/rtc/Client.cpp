@@ -14,7 +14,8 @@ namespace rtc {
 
 using namespace std::chrono_literals;
 
-static const QString NoAnswer = "网络连接失败，请稍后重试", NoServer = "无法连接直播服务器，请稍后重试", CallOver = "通话已结束";
+static const QString NoAnswer = "网络连接失败，请稍后重试", NoServer = "无法连接直播服务器，请稍后重试", CallOver = "通话已结束",
+                     OnOtherDevice = "账号已在其他设备登录";
 
 // Those who talk need a short delay, the audience a steady one.
 static int bufferMsOf(Role role) { return role == Role::Anchor ? 200 : 400; }
@@ -192,8 +193,9 @@ void Client::connectTo(const QString &ownerId, const TicketReply &reply)
             return end(reply && !reply->Msg.isEmpty() ? reply->Msg : NoAnswer);
         if (!reply || QK::WebAPI::Client::mayBeGrantedLater(reply->Code))
             return m_visit->nextKnock.start(KnockPause);
-        if (reply->Code != QK::WebAPI::Client::EnteredElsewhere)
-            left(m_visit->params.ownerId); // the room was closed meanwhile
+        if (reply->Code == QK::WebAPI::Client::EnteredElsewhere)
+            return end({}, OnOtherDevice);
+        left(m_visit->params.ownerId); // the room was closed meanwhile
         return end({});
     }
     m_visit->userId = QString::number(reply->Data->UserId);
@@ -301,7 +303,7 @@ void Client::takeEvent(const QJsonObject &data)
         left(m_visit->params.ownerId); // that news may not have come first
         end({});
     } else if (data["leaving"] == "ok") { // by another device, or by an earlier knock that the server was slow to answer
-        m_visit->justBack.hasExpired() ? end({}) : lineLost();
+        m_visit->justBack.hasExpired() ? end(OnOtherDevice, OnOtherDevice) : lineLost();
     } else if (data.contains("leaving")) {
         left(data["leaving"].toString());
     } else if (data.contains("kicked")) {
@@ -341,13 +343,13 @@ void Client::left(const QString &userId)
         tell([=, this] { emit remoteUserLeft(userId); });
 }
 
-void Client::end(const QString &whyNotEntered)
+void Client::end(const QString &whyNotEntered, const QString &whyLost)
 {
     tell([=, this] {
         const bool wasIn = m_visit->isIn;
         exitRoom();
         if (wasIn)
-            emit roomLost();
+            emit roomLost(whyLost);
         else
             emit enterFailed(whyNotEntered);
     });

@@ -70,7 +70,7 @@ private:
     void cameOnAir(const QString &userId);
     void wentOffAir(const QString &userId);
     void left(const QString &userId);
-    void end(const QString &whyNotEntered);
+    void end(const QString &whyNotEntered, const QString &whyLost = {});
     /// Emits soon, unless the room has been left by then.
     void tell(std::function<void()> signal);
     void updateRemotes();

@@ -69,7 +69,8 @@ signals:
     /// The text is for the user. After this signal and the next one is in no room.
     void enterFailed(const QString &why);
     /// The room was closed, the same user was let in on another device, or the own line was down for a minute.
-    void roomLost();
+    /// The text, if there is one, is for the user.
+    void roomLost(const QString &why = {});
     /// The line of a watched user or, for "", the own one is interrupted or holds again. Who comes back within a minute keeps
     /// the place in the room; role and views are taken up again by themselves.
     void lineChanged(const QString &userId, bool up);

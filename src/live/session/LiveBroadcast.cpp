@@ -153,10 +153,10 @@ void LiveBroadcast::onFailed(const QString &why)
     EditorPages::OnProtmptPageShow(why.isEmpty() ? what : what + u'\n' + why);
 }
 
-void LiveBroadcast::onLost()
+void LiveBroadcast::onLost(const QString &why)
 {
     DestoryRoom(Video_KAVUUI::Lost);
-    EditorPages::OnProtmptPageShow("直播连接已断开，请检查网络");
+    EditorPages::OnProtmptPageShow(why.isEmpty() ? "直播连接已断开，请检查网络" : why);
 }
 
 void LiveBroadcast::TokenMessgeDeal(const ControlMessage &message)

@@ -48,7 +48,7 @@ private:
     void onUserLeft(const QString &userId) override;
     void onLineBack(const QString &userId) override;
     void onFailed(const QString &why) override;
-    void onLost() override;
+    void onLost(const QString &why) override;
 
     void begin(const QString &roomId);
     void joinGroup();

@@ -26,7 +26,7 @@ void RoomVisit::beginVisit()
     if (IMSDK::get().GetLoginStatus() == IMSDK::Status::PushedOut)
         MessagingLogin::signIn(); // neither class nor call can do without it
     if (presentVisitor && presentVisitor != this)
-        presentVisitor->onLost();
+        presentVisitor->onLost({});
     presentVisitor = this;
     m_visit = std::make_unique<QObject>();
     auto *cloud = &VideoService::get();
@@ -40,7 +40,7 @@ void RoomVisit::beginVisit()
     connect(cloud, &rtc::Cloud::enterFailed, visit(), [this](const QString &why) { onFailed(why); });
     connect(cloud, &rtc::Cloud::mediaBlocked, visit(),
             [] { EditorPages::OnProtmptPageShow("无法连接视频服务器\n收不到画面和声音，请换个网络再试"); });
-    connect(cloud, &rtc::Cloud::roomLost, visit(), [this] { onLost(); });
+    connect(cloud, &rtc::Cloud::roomLost, visit(), [this](const QString &why) { onLost(why); });
     connect(cloud, &rtc::Cloud::remoteUserEntered, visit(),
             [](const QString &userId) { Debugger::needLog("玩家进入房间" + userId.toStdString()); });
     connect(cloud, &rtc::Cloud::remoteUserLeft, visit(), [this](const QString &userId) {

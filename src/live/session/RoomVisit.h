@@ -53,7 +53,8 @@ protected:
     virtual void onLineBack(const QString &) {}
     /// The reason is for the user.
     virtual void onFailed(const QString &why) = 0;
-    virtual void onLost() = 0;
+    /// The reason is for the user, and may be empty.
+    virtual void onLost(const QString &why) = 0;
 
     static QString selfId();
     PianoSharing *m_sharing;

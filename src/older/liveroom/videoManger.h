@@ -65,7 +65,7 @@ private:
     void onVideo(const QString &userId, bool available) override;
     void onUserLeft(const QString &) override {}
     void onFailed(const QString &why) override;
-    void onLost() override { onFailed("连接已断开"); }
+    void onLost(const QString &) override { onFailed("连接已断开"); }
 
     bool begin(VideoSource source, const rtc::RoomParams &room);
     void leave(bool tellsServers = true);

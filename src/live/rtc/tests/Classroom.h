@@ -206,7 +206,7 @@ public:
             relay = ip + ':' + QString::number(port);
         });
         QObject::connect(&cloud, &Cloud::enterFailed, note("failed"));
-        QObject::connect(&cloud, &Cloud::roomLost, [this] { events += "lost"; });
+        QObject::connect(&cloud, &Cloud::roomLost, [this](const QString &why) { events += why.isEmpty() ? "lost" : why; });
         QObject::connect(&cloud, &Cloud::remoteUserEntered, note("in"));
         QObject::connect(&cloud, &Cloud::remoteUserLeft, note("out"));
         QObject::connect(&cloud, &Cloud::userVideoAvailable, [=](const QString &who, bool on) { note(on ? "on" : "off")(who); });

@@ -235,7 +235,7 @@ TEST(VideoClass, ASecondDeviceEndsTheVisitButADeadServerDoesNot)
     tablet.attend(teacher.id);
     ASSERT_TRUE(tablet.comesToSee(teacher.id, Front));
     phone.attend(teacher.id);
-    EXPECT_TRUE(tablet.learns("lost"));
+    EXPECT_TRUE(tablet.learns("账号已在其他设备登录"));
     ASSERT_TRUE(phone.comesToSee(teacher.id, Front));
 
     const int janus = server.janus();
@@ -264,7 +264,7 @@ TEST(VideoClass, WhoeverGoesOnWithAnotherDeviceGetsInAndStaysThereWhenTheFirstIs
         ASSERT_TRUE(pupil.comesToSee(teacher.id, Front)) << signedInFirst;
         for (Person *back : {&oldTeacher, &oldPupil}) {
             back->line.cut(false);
-            EXPECT_TRUE(back->learns("lost"));
+            EXPECT_TRUE(back->learns("账号已在其他设备登录"));
         }
         EXPECT_FALSE(oldPupil.events.contains("out " + teacher.id));
         oldTeacher.get<bool>("LiveRoom/offine"); // as its app does then
