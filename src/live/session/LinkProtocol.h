@@ -31,6 +31,7 @@ public:
     void dropOwnRequest() { m_askingSeconds.reset(); }
     void agree_Connect(int row);
     void stop_Connect();
+    void endLink();
 
     QList<OutgoingControl> takeOutgoing() { return std::exchange(m_outgoing, {}); }
     /// True once after a granted user's video has not come in time.
@@ -53,7 +54,6 @@ private:
     void onGrant(const QString &id);
     void onAuthority(const QString &id);
     void judge();
-    void endLink();
     void send(const QString &text, bool onlineOnly = false);
     void repeatHolder();
 

@@ -22,6 +22,16 @@ void LiveBroadcast::begin(const QString &roomId)
         if (isInside() && !m_inGroup && IMSDK::get().GetLoginStatus() == IMSDK::Status::Online)
             joinGroup();
     });
+    // An owner who goes on with another device makes the group anew, and knows of no link or request.
+    connect(&IMSDK::get(), &IMSDK::GroupReported, visit(), [this](im::GroupReport report, const im::Group &group) {
+        if (report != im::GroupReport::Dissolved || group.id != roomID() || m_link.isOwner())
+            return;
+        m_inGroup = false;
+        m_link.dropOwnRequest();
+        m_link.endLink();
+        follow();
+        joinGroupSoon();
+    });
 }
 
 void LiveBroadcast::CreatRoom()
@@ -56,10 +66,20 @@ void LiveBroadcast::joinGroup()
         m_inGroup = bool(answer);
         if (answer)
             m_link.listenFrom(IMSDK::get().serverTimeMs());
-        if (answer.code != im::CannotJoin) // then the owner has yet to come, and brings the group along
+        if (answer.code != im::CannotJoin)
             emit groupJoined(m_inGroup);
+        else if (m_ownerSeen) // else the owner has yet to come, and brings the group along
+            joinGroupSoon();
     };
     IMSDK::get().GroupJoin(roomID(), {visit(), joined});
+}
+
+void LiveBroadcast::joinGroupSoon()
+{
+    invokeLater(JoinPauseSeconds, [this, present = QPointer(visit())] {
+        if (present && !m_inGroup)
+            joinGroup();
+    });
 }
 
 void LiveBroadcast::DestoryRoom(Ending ending)

@@ -41,6 +41,8 @@ private:
     static constexpr double CrashedRoomSeconds = 17;
     /// Time for those who leave in order to quit the group themselves.
     static constexpr double QuitSeconds = 2;
+    /// Between two tries to join the group that the owner makes anew.
+    static constexpr double JoinPauseSeconds = 1;
 
     QString holder() const override { return m_link.holder(); }
     void onEntered(const QString &, int) override;
@@ -52,6 +54,7 @@ private:
 
     void begin(const QString &roomId);
     void joinGroup();
+    void joinGroupSoon();
     void removeCrashed();
     void follow();
     void sendOutgoing();

@@ -277,6 +277,24 @@ TEST_F(Session, NobodyIsPutOnAirSeenOrHeardOnAStrangersWord)
     expectAllOff();
 }
 
+TEST_F(Session, ATeacherWhoGoesOnWithAnotherDeviceHasThePupilInTheChatAndTheLinkIsOver)
+{
+    Peer tablet(school, "13800000001");
+    joinClassOf(tablet);
+    session.request_Connect();
+    control(tablet, im::Conv::group(Teacher), "连线同意" + Me);
+    ASSERT_EQ(session.Lianxian(), "连线成功");
+    inGroup = false;
+
+    Peer phone(school, "13800000001");
+    EXPECT_TRUE(until([&] { return session.Lianxian() == "申请连线"; }));
+    EXPECT_EQ(cloud.room->role, rtc::Role::Audience);
+    ASSERT_TRUE(phone.ask<im::Group>([&](auto then) { phone.im.CreatRoom("", then); }));
+    EXPECT_TRUE(until([&] { return inGroup; }));
+    session.request_Connect();
+    EXPECT_TRUE(hears(phone, "连线请求" + Me));
+}
+
 TEST_F(Session, AViewerIsToldWhenTheOwnerGoes)
 {
     Peer teacher(school, "13800000001");
