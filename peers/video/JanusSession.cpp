@@ -104,8 +104,12 @@ JanusSession::Visit JanusSession::join(const QString &room, const QString &userI
     const std::string events = m_path + "?token=" + m_token.toLatin1().toPercentEncoding().toStdString();
     m_http->set_url_encode(false);
     QJsonObject event;
-    while (event.value("videoroom") != "joined") // news of other members may come first
-        event = roomAnswerIn(answerIn(m_http->Get(events)));
+    while (event.value("videoroom") != "joined") { // news of other members may come first
+        const httplib::Result result = m_http->Get(events);
+        if (!result) // it has answered until now, so it isn't frozen: others go on, and a new one would end their visits
+            throw std::runtime_error("the video server is too busy to let anybody in");
+        event = roomAnswerIn(answerIn(result));
+    }
     m_handedOver = true;
     return {m_sessionId, m_handleId, event["private_id"].toInteger(), m_token};
 }
