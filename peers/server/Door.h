@@ -36,8 +36,8 @@ private:
     Reply admit(const Call &call, qint64 ownerId);
     void watch(std::stop_token stop);
     /// Closes rooms whose owners are gone, and starts relays again that have died. Gives the video rooms that belong to no
-    /// live room any more. When the video server was silent, all owners count as present.
-    QStringList review(const std::optional<VideoRooms::Members> &told);
+    /// live room any more. When the video server was silent, all owners count as present. `wait` is how long its answer took.
+    QStringList review(const std::optional<VideoRooms::Members> &told, Clock::duration wait);
 
     Api &m_api;
     VideoRooms m_video;

@@ -277,6 +277,9 @@ TEST(VideoDoor, AClassGoesOnWithTheNewJanusAfterOneThatFroze)
     const int frozen = server.janus();
     expectLog("the video server does not answer");
     kill(frozen, SIGSTOP);
+    std::vector<std::jthread> others; // they wait for the frozen one in turn, and the watch over the class behind them
+    for (const int number : {2, 4, 5, 6})
+        others.emplace_back([account = Account(server, number), &teacher] { account.ticket("Class/" + teacher.id); });
     ASSERT_TRUE(waitFor([&] { return kill(frozen, 0) != 0; }));
     teacher.cloud.switchCamera(false);
     EXPECT_TRUE(pupil.comesToSee(teacher.id, Back));
