@@ -237,7 +237,7 @@ Reply logIn(Api &api, Passwords &passwords, const Call &call)
     checkProof(call, asked.Telephone, asked.OldPass);
     qint64 id = accountOf(db, asked.Telephone);
     if (!id && db.value<qint64>("SELECT Id FROM User WHERE Telephone = ?", asked.Telephone))
-        throw Refusal(QStringLiteral("用户已被删除"));
+        throw Refusal(QString::fromUtf8(api::AccountDeleted));
     if (id && id < FirstOwnUserId && !api.options.sampleAccounts)
         throw Refusal(QStringLiteral("示例账号只能在服务器本机使用"));
     if (!id || !passwords.fits(call, id, asked.Password))

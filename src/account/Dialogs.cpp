@@ -46,7 +46,7 @@ static QK::WebAPI::Client::Reply<QJsonValue> deleteAccount(const LoginUser &acco
     if (reply && reply->Code != QK::WebAPI::Client::LoggedOut)
         return reply;
     const auto login = HttpApi::AskLogin(account);
-    if (login && login->Msg == "用户已被删除")
+    if (login && login->Msg == QK::WebAPI::Client::AccountDeleted)
         return QK::WebAPI::Client::ReturnInfo<QJsonValue>();
     return login ? reply : std::nullopt;
 }

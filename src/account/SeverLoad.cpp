@@ -184,7 +184,7 @@ void SeverLoad::OnLoadingClick()
             }
             if (reply.Msg == "密码错误" || reply.Msg == "用户名/手机号不存在，或者密码不正确。")
                 failLogin("账号或密码错误");
-            else if (reply.Msg == "用户已被删除")
+            else if (reply.Msg == QK::WebAPI::Client::AccountDeleted)
                 failLogin("用户未注册，请先注册");
             else
                 failLogin(reply.Code == 0 || reply.Msg.isEmpty() ? LoginFailedText : reply.Msg);

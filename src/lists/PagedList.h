@@ -183,8 +183,8 @@ protected:
     void replace(Rows backing, int leastFullPages = 0)
     {
         m_owner->cancelTask(pageTask());
-        m_fullPages = m_feed.pageSize ? int(backing.size()) / std::max(m_feed.pageSize, m_feed.largestPage) : 0;
-        m_fullPages = std::max(m_fullPages, leastFullPages);
+        const int held = m_feed.pageSize ? int(backing.size()) / std::max(m_feed.pageSize, m_feed.largestPage) : 0;
+        m_fullPages = std::max(held, leastFullPages);
         forgetOutcome();
         update(std::move(backing));
         restartPageFetch();

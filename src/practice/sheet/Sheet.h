@@ -97,7 +97,7 @@ public:
     /// From the row's left edge to its last bar line, and from the top line of the upper staff to the lower's bottom line.
     Q_INVOKABLE QRectF stavesRect(int row) const;
     /// The part of `stavesRect` that a measure of `Score::measures` takes.
-    Q_INVOKABLE QRectF measureRect(int row, int measure) const;
+    QRectF measureRect(int row, int measure) const;
     /// Where a text of this size, which belongs to a measure, hides neither print nor played notes: above the measure's end,
     /// or as near to that as there is room. It is made narrower if it is longer than the measure.
     QRectF placeForText(int row, int measure, QSizeF size) const;
