@@ -65,7 +65,6 @@ Rectangle {
         function submit() {
             if (root.busy)
                 return
-            Qt.inputMethod.commit() // a word that the keyboard still composes
             if (input.text !== "")
                 sentAtMs = Date.now()
             else if (Date.now() - sentAtMs < 400)
