@@ -109,3 +109,17 @@ TEST(WheelPicker, KeepsWhatItShowsUnderTheMouseWheel)
         EXPECT_NEAR(Pupil::middleOf(stage.find(QString::number(row))).y(), stage.number("wheel.height / 2"), 2);
     }
 }
+
+TEST(WheelPicker, TellsTheRowThatItShowsBeforeItRests)
+{
+    WidgetStage stage;
+    stage.show("WheelPicker { id: wheel; property int told: 2; model: 9; currentIndex: 2; onPicked: index => told = index }");
+    stage.drag({100, 400}, {100, 150});
+    for (int frame = 0; frame < 30; ++frame) {
+        QQuickItem *row = stage.find(stage.eval("wheel.told").toString());
+        ASSERT_TRUE(row);
+        EXPECT_NEAR(Pupil::middleOf(row).y(), stage.number("wheel.height / 2"), stage.number("wheel.rowHeight / 2"));
+        stage.frame();
+    }
+    EXPECT_EQ(stage.number("wheel.told"), 4);
+}
