@@ -4,10 +4,9 @@
 
 #include <QPointer>
 
-#include <deque>
-
 /// The one way to change the signed-in user's record or password. The server is asked first, and SeverLoad::PianoUser
-/// changes only when it has accepted. A service of the main scene; main thread.
+/// changes only when it has accepted; what another device has changed meanwhile stays and comes with it. A service of the
+/// main scene; main thread.
 ///
 ///     ProfileChanges::save(this, [name](auto &user) { user.NickName = name; }, [this](const auto &outcome) { ... });
 ///
@@ -46,26 +45,17 @@ public:
     static void changePassword(QObject *asker, const QString &oldPassword, const QString &newPassword, Done done);
     /// Tells the user why a change was not saved.
     static void tellFailure(const Outcome &outcome);
-    /// Asks the server whether the user has become a teacher, and how much homework waits for one. Nothing else tells the
-    /// app before its next start.
+    /// Asks the server for the user's record as it is now: whether the user has become a teacher, how much homework waits for
+    /// one, what another device has changed. Nothing else tells the app before its next start.
     static void askForNews();
 
     ProfileChanges();
     ~ProfileChanges() override;
 
 private:
-    struct Request {
-        std::function<Outcome(BaseUser)> send; // off the main thread, with a copy of the record as it is by then
-        std::function<void()> commit;
-        QPointer<QObject> asker;
-        Done done;
-    };
-
-    static void enqueue(Request request);
-    void sendFirst();
-    void finishFirst(const Outcome &outcome);
+    static void takeOver(const QK::WebAPI::Client::User &user);
+    /// `send` runs off the main thread; `commit` follows when the server has accepted.
+    static void ask(std::function<Outcome()> send, std::function<void()> commit, QPointer<QObject> asker, Done done);
 
     static inline ProfileChanges *s_instance = nullptr;
-    std::deque<Request> m_requests; // the first one is on its way
-    int m_session = 0;              // counts the changes of the user
 };
