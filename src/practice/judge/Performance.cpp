@@ -6,12 +6,6 @@ static constexpr double ShortestHoldSeconds = 0.001; // 0 means "still down"
 
 Performance::Performance(const Chart &chart) : m_chart(chart), m_tally(chart), m_marks(chart.notes().size()) {}
 
-double Performance::timeOnStaff(const PlayedNote &note) const
-{
-    const Chart::Measure &bar = m_chart.measures()[note.staveNum - 1];
-    return std::clamp(bar.time + note.x / PlayedNote::MeasureWidth * (bar.endTime - bar.time), 0.0, m_chart.endTime());
-}
-
 bool Performance::isAnyKeyDown() const
 {
     return std::ranges::any_of(m_open, [](const auto &note) { return note.has_value(); });
@@ -20,12 +14,11 @@ bool Performance::isAnyKeyDown() const
 void Performance::append(PlayedNote note, int measure, double time)
 {
     const Chart::Measure &bar = m_chart.measures()[measure];
-    note.sumDuration = float(time * 256);
+    note.sumDuration = time * 256;
     note.staveNum = measure + 1;
     note.beats = float(bar.beats);
     note.beat_type = float(bar.beat_type);
     note.beatNum = float(bar.time * bar.beat_type / 4);
-    note.x = float(PlayedNote::MeasureWidth * (time - bar.time) / std::max(1e-6, bar.endTime - bar.time));
     if (place)
         place(note);
     m_notes.push_back(note);
@@ -135,7 +128,7 @@ void Performance::show(std::vector<PlayedNote> notes)
         return note.staveNum < 1 || note.staveNum > measures || note.keyCode < 1 || note.keyCode > 88;
     });
     for (PlayedNote &note : notes)
-        note.tagetNote = note.isSure ? m_chart.nearestNote(note.keyCode, timeOnStaff(note)) : -1;
+        note.tagetNote = note.isSure ? m_chart.nearestNote(note.keyCode, note.time()) : -1;
     putBack({std::move(notes), std::vector<Mark>(m_chart.notes().size()), {}});
 }
 

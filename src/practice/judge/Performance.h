@@ -21,7 +21,7 @@ public:
 
     explicit Performance(const Chart &chart);
 
-    /// Gives a new played note its height, stem and accidental.
+    /// Gives a new played note its place in print, stem and accidental.
     std::function<void(PlayedNote &)> place;
     /// This one of notes() is new or has got its value.
     base::Event<int> noteChanged;
@@ -38,8 +38,6 @@ public:
     Tally &tally() { return m_tally; }
     const Tally &tally() const { return m_tally; }
     bool isAnyKeyDown() const;
-    /// The place in the song at which one of notes() stands, from its measure and its x.
-    double timeOnStaff(const PlayedNote &note) const;
 
     /// A key went down while the playhead was at `time`; `target` is the note that it hit, or -1.
     void addNote(int keyNum, int power, double stampMs, double time, int target);

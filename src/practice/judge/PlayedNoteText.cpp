@@ -9,6 +9,11 @@ namespace {
 constexpr float UnitX = PlayedNote::MeasureWidth, UnitY = 130; // places are written as parts of these
 constexpr size_t ForceDigits = 5, ShortestLine = 10;
 constexpr int MostLines = 20000;
+constexpr double SameTime = 1e-3; // quarters
+
+// How other versions of the app print a measure: time runs evenly from its first note to its closing bar line.
+constexpr double StretchOfWidth = 1.25, StretchOfPrint = 1.4;
+double roomIn(const score::Measure &bar) { return StretchOfWidth * bar.width.value_or(0) - bar.staveFirstNotePostionX; }
 
 std::string decimal(float number)
 {
@@ -101,4 +106,40 @@ std::vector<PlayedNote> readNoteText(std::string_view text)
             notes.push_back(note);
     }
     return notes;
+}
+
+float savedX(const score::Score &score, int measure, double time)
+{
+    const score::Measure &bar = score.measures[measure];
+    if (const double room = roomIn(bar); room > 0) {
+        const double played = score.timeLine.positionAt(time) - bar.timeLineDuration;
+        return float(StretchOfPrint * (bar.staveFirstNotePostionX + played / bar.nominalDuration() * room));
+    }
+    const double start = score.timeLine.timeAt(bar.timeLineDuration), end = score.timeLine.timeAt(bar.end());
+    return float(PlayedNote::MeasureWidth * (time - start) / std::max(1e-6, end - start));
+}
+
+/// Whether a note or rest of the upper staff begins then.
+static bool isUpperOnset(const score::Score &score, double time)
+{
+    const auto timeOf = [&](int note) { return score.notes[note].time; };
+    const auto next = std::ranges::lower_bound(score.upPitchAndrestArray, time - SameTime, {}, timeOf);
+    return next != score.upPitchAndrestArray.end() && timeOf(*next) < time + SameTime;
+}
+
+double savedTime(const score::Score &score, const PlayedNote &note)
+{
+    if (note.staveNum < 1 || note.staveNum > int(score.measures.size()))
+        return note.time();
+    const score::Measure &bar = score.measures[note.staveNum - 1];
+    const double start = score.timeLine.timeAt(bar.timeLineDuration), end = score.timeLine.timeAt(bar.end());
+    const double byShare = start + note.x / PlayedNote::MeasureWidth * (end - start), room = roomIn(bar);
+    double time = std::clamp(note.time(), start, end);
+    if (std::abs(byShare - note.time()) < SameTime) // as x was written for every score once
+        time = byShare;
+    else if (room > 0 && (time != note.time() || isUpperOnset(score, time))) { // another version's playhead may have stood still
+        const double played = (note.x / StretchOfPrint - bar.staveFirstNotePostionX) / room * bar.nominalDuration();
+        time = score.timeLine.timeAt(bar.timeLineDuration + played);
+    }
+    return std::clamp(time, 0.0, score.timeLine.timeAt(score.duration()));
 }

@@ -14,14 +14,14 @@ struct note_gameCreat_Attribute {
     int typeNum = 0;        ///< the value it was held for: 1 whole, 2 half ... 64; 0 while that isn't known
     float noteTime = 0;     ///< seconds it was held; 0 while it is down
     double DGStatrLine = 0; ///< the piano's clock when it went down, ms
-    float sumDuration = 0;  ///< where the playhead was then; 256 to a quarter note
+    double sumDuration = 0; ///< where the playhead was then; 256 to a quarter note
     float actualDuration = 0;
 
     int staveNum = 0; ///< its measure, from 1
     float beats = 0, beat_type = 0, beatNum = 0;
 
-    /// Its place in its measure, the same on every screen. x runs evenly in time from 0 to MeasureWidth; y is 10 to a
-    /// step of the staff, with the upper staff's lines at 50 to 130 and the lower one's at -130 to -50.
+    /// Its place in its measure as saved results tell it, the same on every screen: x by savedX; y is 10 to a step of the
+    /// staff, with the upper staff's lines at 50 to 130 and the lower one's at -130 to -50.
     float x = 0, y = 0;
     bool isStemUp = true;
     int alter = 0; ///< the sign before it: 1 sharp, -1 flat

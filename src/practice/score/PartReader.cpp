@@ -93,6 +93,7 @@ void PartReader::readAttributes(pugi::xml_node element)
     }
     if (!m_role.leads())
         return;
+    m_hasNewAttributes = true;
     const std::optional<double> fifths = xml::number(text(element.child("key").child("fifths")), -7, 7);
     if (fifths && now.keyChanges.size() < MostChangesInMeasure)
         now.keyChanges.push_back({snapped(m_position), int(*fifths)});
@@ -119,6 +120,8 @@ void PartReader::readNote(pugi::xml_node element, double &valueSum)
         note.sumDuration = start.sumDuration;
         note.timeLineDuration = start.timeLineDuration;
         note.duration = snapped(m_position) - start.sumDuration;
+        if (!note.isHaveSlash && std::exchange(m_hasNewAttributes, false) && start.sumDuration == 0 && m_backups == 0)
+            measure().staveFirstNotePostionX = note.noteX.value_or(0);
         note.powerGarde = GetPowerGarde(valueSum / WholeUnits, measure().beats, measure().beat_type);
         note.powerGarde_Garde = GetPowerGarde_Garde(note.sumDuration, measure().beats, measure().beat_type);
         valueSum += note.duration;

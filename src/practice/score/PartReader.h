@@ -57,6 +57,7 @@ private:
     double m_divisions = QuarterUnits;
     std::deque<int> m_fingerings; // numbers written as words, each waiting for the next note
     int m_openEnding = None;
+    bool m_hasNewAttributes = false; // since the last note
 
     // Within a measure.
     double m_position = 0; // not rounded, so that rounding doesn't add up

@@ -136,7 +136,9 @@ struct Measure {
     int firstNote = 0, endNote = 0; ///< its notes are [firstNote, endNote) of `Score::notes`
 
     std::optional<double> width; ///< in tenths of a staff space
-    bool startsRow = false;      ///< the file breaks the system or page before it; true for the first measure
+    /// Where other versions of the app print its first note, in the same units: its `default-x` if attributes precede it, else 0.
+    double staveFirstNotePostionX = 0;
+    bool startsRow = false; ///< the file breaks the system or page before it; true for the first measure
 
     // In force at its start. A sign is due wherever one differs from what held at the end of the measure before.
     Clef AclefUp, AclefDown{'F', 4};

@@ -65,8 +65,11 @@ void PlayedNoteLayer::followHands(bool areNotesNew)
 void PlayedNoteLayer::showSaved(const QString &playedNoteText)
 {
     constexpr qsizetype MostCharacters = 4'000'000; // more than what is read of it
+    std::vector<PlayedNote> notes = readNoteText(playedNoteText.left(MostCharacters).toStdString());
+    for (PlayedNote &note : notes)
+        note.sumDuration = savedTime(*m_run.score, note) * score::QuarterUnits;
     m_isLoadingSaved = true;
-    m_run.performance.show(readNoteText(playedNoteText.left(MostCharacters).toStdString()));
+    m_run.performance.show(std::move(notes));
 }
 
 std::unique_ptr<Sheet> PlayedNoteLayer::snapshot() const
@@ -96,6 +99,7 @@ void PlayedNoteLayer::place(PlayedNote &note) const
     const int head = headOf(note);
     const notation::KeyPlace place =
         head == score::None ? layout->placeOfKey(note.keyCode, m_run.positionAt(note.time())) : layout->placeLike(head);
+    note.x = savedX(*m_run.score, note.staveNum - 1, note.time());
     note.y = float((place.isUp ? 130 : -50) - 10 * (place.line - 7 * place.octavesOff));
     note.isStemUp = head == score::None ? place.line > 4 : layout->placeOfNote(head).isStemUp;
     note.alter = place.accidental == score::Accidental::Sharp ? 1 : place.accidental == score::Accidental::Flat ? -1 : 0;
@@ -167,7 +171,7 @@ bool PlayedNoteLayer::hasRoomForCaption(int index) const
 
 double PlayedNoteLayer::positionOf(const PlayedNote &note, bool isDetailed) const
 {
-    const double position = m_run.positionAt(m_run.performance.timeOnStaff(note));
+    const double position = m_run.positionAt(note.time());
     const int row = m_sheet.rowAt(position);
     const qreal x = m_sheet.xAt(row, position), space = m_sheet.space();
     if (note.tagetNote >= 0) { // less than a head's width beside its note, it would only look like a blurred print

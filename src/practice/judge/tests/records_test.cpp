@@ -1,6 +1,7 @@
 #include "practice/judge/KeyClock.h"
 #include "practice/judge/PlayedNoteText.h"
 #include "practice/judge/Tally.h"
+#include "practice/score/ScoreReader.h"
 
 #include <gtest/gtest.h>
 
@@ -62,6 +63,31 @@ TEST(PlayedNoteText, ReadsWhatItCanOfADamagedText)
     for (int line = 0; line < 100'000; ++line)
         endless += "1:0:0:True:4:00100\n";
     EXPECT_EQ(readNoteText(endless).size(), 20'000u);
+}
+
+TEST(PlayedNoteText, NotesOfEveryVersionStandWhereTheyWerePlayed)
+{
+    const std::string whole = "<pitch><step>C</step><octave>4</octave></pitch><duration>4</duration></note></measure>";
+    const score::Score score =
+        score::readScore("<score-partwise><part><measure width='240'><attributes><divisions>1</divisions></attributes>"
+                         "<note default-x='60'>"
+                         + whole + "<measure width='200'><note default-x='20'>" + whole + "<measure><note default-x='20'>" + whole
+                         + "</part></score-partwise>")
+            .score;
+    // The first note is printed at its default-x only where attributes precede it.
+    for (const auto &[measure, x] : {std::pair(1, 0.12f), {2, 0.0625f}, {3, 0.25f}}) {
+        const double start = 4 * (measure - 1), time = start + 1;
+        EXPECT_FLOAT_EQ(savedX(score, measure - 1, time) / PlayedNote::MeasureWidth, x);
+        const auto timeOf = [&](double onset, float savedX) {
+            return savedTime(score, {.sumDuration = onset * 256, .staveNum = measure, .x = savedX * PlayedNote::MeasureWidth});
+        };
+        EXPECT_NEAR(timeOf(time, x), time, 1e-6);
+        EXPECT_NEAR(timeOf(time, 0.25f), time, 1e-6) << "x was the part of the measure's time";
+        EXPECT_NEAR(timeOf(time, x + 0.02f), time, 1e-6) << "a playhead on its way to the next measure's first note";
+        if (measure < 3) {
+            EXPECT_NEAR(timeOf(start, x), time, 1e-5) << "one that waits for a note of the lower staff";
+        }
+    }
 }
 
 TEST(KeyClock, GoesByTheFastestKeyAndFollowsAClockThatStartsAnew)

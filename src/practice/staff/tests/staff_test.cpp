@@ -3,6 +3,7 @@
 #include "engine/Pages.h"
 #include "live/call/conversation.h"
 #include "peers/music/Songs.h"
+#include "practice/judge/PlayedNoteText.h"
 #include "practice/staff/tests/MusicStand.h"
 #include "shell/MusicSelect.h"
 
@@ -102,7 +103,7 @@ TEST(Staff, ARunIsSavedWithPicturesAndCanBeLaidOverTheStaffAgain)
     for (size_t index = 0; index < played.size(); ++index) {
         const PlayedNote &shown = stand.performance().notes()[index];
         EXPECT_EQ(shown.tagetNote, played[index].tagetNote);
-        EXPECT_NEAR(stand.performance().timeOnStaff(shown), played[index].time(), 0.001);
+        EXPECT_NEAR(shown.time(), played[index].time(), 0.001);
     }
     stand.back();
     EXPECT_TRUE(stand.sees("查看图片")) << "the run that has just ended is still there";
@@ -356,6 +357,20 @@ TEST_P(StaffModes, ALoopIsHeardEveryTimeRound)
     ASSERT_TRUE(stand.tap("暂停"));
     ASSERT_TRUE(stand.tap("循环"));
     EXPECT_FALSE(stand.ui().isCirculation());
+}
+
+TEST(Staff, ASavedNoteStandsWhereOtherVersionsOfTheAppPrintIt)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    std::string song = etudeXml();
+    song.insert(song.find(" number=\"1\">") + 1, "width=\"300\" ");
+    ASSERT_TRUE(stand.open(SingDetails::Free, song));
+    stand.play(FirstChord);
+    stand.play({{0, D5, 200}, {100, D5, 0}});
+    EXPECT_NE(createNoteText(stand.performance().notes()).find("\n1:0.140625:"), std::string::npos);
+    stand.ui().oldStaveShow("1:0.140625:0:True:4:00200:up:0:54:0.5:0:4:4:0:256"); // its playhead stood
+    EXPECT_NEAR(stand.performance().notes().at(0).time(), 1.5, 1e-6);
 }
 
 TEST(Staff, ALostPianoPausesTheRunWhichGoesOnWhenItIsBack)
