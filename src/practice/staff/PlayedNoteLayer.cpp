@@ -169,6 +169,12 @@ bool PlayedNoteLayer::hasRoomForCaption(int index) const
     });
 }
 
+bool PlayedNoteLayer::isNoteTime(double time) const
+{
+    constexpr double SameTime = 1e-3; // a saved time is rounded
+    return m_run.chart.timeOf(m_run.chart.entryFrom(time - SameTime)) < time + SameTime;
+}
+
 double PlayedNoteLayer::positionOf(const PlayedNote &note, bool isDetailed) const
 {
     const double position = m_run.positionAt(note.time());
@@ -180,9 +186,10 @@ double PlayedNoteLayer::positionOf(const PlayedNote &note, bool isDetailed) cons
         const bool isOnIt = !isDetailed || std::abs(m_sheet.xAt(printedRow, position) - printedX) < 1.2 * space;
         return isOnIt ? m_sheet.positionAt(printedRow, printedX) : position;
     }
-    if (m_showsSaved || !m_run.playhead.waitsForKeys())
+    // Where the playhead waits, wrong keys would pile up on the very note that the pupil is looking for. A saved result doesn't
+    // tell the mode, but a key that was struck then has the time of that note.
+    if (m_showsSaved ? !isNoteTime(note.time()) : !m_run.playhead.waitsForKeys())
         return position;
-    // Where the playhead waits, wrong keys would pile up on the very note that the pupil is looking for.
     return m_sheet.positionAt(row, x + (position > m_sheet.rowStart(row) ? -1.8 : 1.8) * space);
 }
 

@@ -39,6 +39,7 @@ private:
     void drawAll(Sheet &sheet, bool isDetailed) const;
     void drawMark(Sheet &sheet, int note, bool isDetailed) const;
     void drawNote(Sheet &sheet, int index, bool isDetailed) const;
+    bool isNoteTime(double time) const;
     double positionOf(const PlayedNote &note, bool isDetailed) const;
     score::NoteType shapeOf(const PlayedNote &note, bool isDetailed) const;
     bool hasRoomForCaption(int index) const;
