@@ -38,15 +38,22 @@ void UIManger::Awake()
         PracticeMode::Number(std::clamp<int>(SingDetails::mode, PracticeMode::Automatic, PracticeMode::GradedHomework));
     if (isReplay()) {
         m_run.playhead.isZdPlay = true;
-        Game4Configure::oldSetProperty.zdPlayType = 0; // the viewer may have chosen one hand for practising
-        if (!PianoHandle::isConnected())               // the other modes wait for a piano, which may then play as well
-            Game4Configure::oldSetProperty.SoundType = 0;
+        m_setAside.emplace_back(&SetProperty::zdPlayType, 0); // the viewer may have chosen one hand for practising
+        if (!PianoHandle::isConnected())                      // the other modes wait for a piano, which may then play as well
+            m_setAside.emplace_back(&SetProperty::SoundType, 0);
+        swapSetAside();
     }
     m_settings->setNotSure();
     readLightColours();
     connectParts();
     emit optionsChanged();
     m_builder.ProdctAllNotes();
+}
+
+void UIManger::swapSetAside()
+{
+    for (auto &[choice, value] : m_setAside)
+        std::swap(Game4Configure::oldSetProperty.*choice, value);
 }
 
 void UIManger::readLightColours()
@@ -85,6 +92,11 @@ void UIManger::connectParts()
     keep(Interruption::began.subscribe([this] { pause(); }));
     connect(m_settings, &PlaySettings::opened, this, &UIManger::pause);
     connect(m_settings, &PlaySettings::confirmed, this, [this](bool dontRestat) {
+        if (isReplay()) { // its own choices have been saved too
+            swapSetAside();
+            Game4Configure::localSetGetOrSave(false);
+            swapSetAside();
+        }
         applySettings();
         if (dontRestat || m_phase == Over || m_coveredRun) // a result may not have been saved; the next run restarts anyway
             return;
@@ -111,6 +123,7 @@ void UIManger::onDestroy()
     // Now, for the piano's link ends before this object does when the app is closed.
     m_autoPlay.quit();
     m_keys.listen(false);
+    swapSetAside();
 }
 
 void UIManger::onBuilt()

@@ -153,6 +153,8 @@ private:
     bool hasUnsavedResult() const { return hasResult() && m_result.saving() == RunResult::Unsaved; }
     /// A new run would take an unsaved result that is out of sight.
     bool endangersResult() const { return m_coveredRun && !isZdPlay() && hasUnsavedResult(); }
+    /// At the start of a replay, at its end, and around a save.
+    void swapSetAside();
     void readLightColours();
     void connectParts();
     void onBuilt();
@@ -187,6 +189,8 @@ private:
     RunResult m_result{this};
     OldResults m_oldResults{this};
     PlaySettings *m_settings = nullptr;
+    /// The viewer's choices while a replay has its own in force.
+    std::vector<std::pair<int SetProperty::*, int>> m_setAside;
 
     Phase m_phase = Building;
     Hint m_hint = NoHint;

@@ -447,6 +447,20 @@ TEST(Staff, AGradedHomeworkIsReplayedWithoutAPianoAndCannotBeSaved)
     EXPECT_EQ(stand.performance().notes().size(), 1u);
 }
 
+TEST(Staff, AReplayLeavesTheViewersHandsAndSoundAsTheyWere)
+{
+    MusicStand stand;
+    Game4Configure::oldSetProperty = {.zdPlayType = 1};
+    for (const bool hasNewSettings : {false, true}) {
+        ASSERT_TRUE(stand.open(SingDetails::GradedHomework));
+        EXPECT_TRUE(Game4Configure::oldSetProperty.autoPlaysStaff(true));
+        ASSERT_TRUE(!hasNewSettings || (stand.tap("设置") && stand.tap("应用发声") && stand.tap("确定")));
+        ASSERT_TRUE(stand.open(SingDetails::Automatic));
+        const SetProperty &settings = Game4Configure::oldSetProperty;
+        EXPECT_EQ(std::tuple(settings.isMute, settings.zdPlayType, settings.SoundType), std::tuple(hasNewSettings, 1, 1));
+    }
+}
+
 TEST(Staff, ASaveThatFailsWhenThePupilHasLeftIsTold)
 {
     MusicStand stand;
