@@ -2,7 +2,7 @@
 #include "practice/staff/StaffRun.h"
 
 /// Choosing the notes that are played again and again: one end is where the playhead stood when the loop was switched
-/// on, the other follows the playhead until the run begins.
+/// on, the other follows the playhead until the run begins, and in a pause once more after chooseAgain().
 class LoopRange {
 public:
     explicit LoopRange(StaffRun &run) : m_run(run) {}
@@ -13,6 +13,8 @@ public:
     /// Does nothing in a song without notes.
     void switchOn();
     void followPlayhead();
+    /// In a pause: puts the playhead at the end that followed it, which does so again. Nothing if it still does.
+    void chooseAgain();
     /// Before each start: fixes the range, and puts the playhead at its start unless it is within it.
     void enter();
     /// Where the range ends, while there is one.
@@ -23,6 +25,7 @@ private:
     timePointeMove::Range measureOf(int entry) const;
 
     StaffRun &m_run;
-    int CycleStatrNote = 0; // the entry that was chosen first
+    /// The entry that was chosen first, or its measure: stays in the range wherever the playhead goes.
+    timePointeMove::Range CycleStatrNote;
     bool m_isBeingChosen = false;
 };

@@ -322,6 +322,10 @@ void UIManger::stepRow(bool isUp)
 {
     if (!hasStaff() || m_phase == Over)
         return;
+    if (isStop()) {
+        m_loop.chooseAgain();
+        m_rows.followPlayhead();
+    }
     if (!m_rows.changeLine(isUp)) {
         if (m_phase != Particulars && !m_loop.isOn() && !m_playedNotes.showsSaved())
             gameOver_dateDeal();
