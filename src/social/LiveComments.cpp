@@ -36,7 +36,12 @@ void LiveComments::send(const im::Message &message)
     IMSDK::get().MsgSendMessage(message, {this, [this, message](const im::Answer<im::Message> &answer) {
                                               const bool isInRoom = message.conv.id == m_roomId;
                                               if (!answer && isInRoom && !m_rows.contains(ChatEntry::keyOf(message)))
-                                                  EditorPages::OnProtmptPageShow(IMSDK::explain(answer));
+                                                  EditorPages::OnProtmptPageShow(explain(answer));
                                               add(message, !answer);
                                           }});
+}
+
+QString LiveComments::explain(const im::Answer<im::Message> &answer)
+{
+    return answer.code == im::NoSuchGroup ? "聊天室正在重新连接，请稍后再试" : IMSDK::explain(answer);
 }

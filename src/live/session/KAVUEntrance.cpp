@@ -5,6 +5,7 @@
 #include "live/views/VideoService.h"
 #include "messaging/IMSDK.h"
 #include "messaging/ToolBox.h"
+#include "social/LiveComments.h"
 
 void KAVUEntrance::Init() { DataManager::GetInstance().useLiveEncoding(); }
 
@@ -18,7 +19,7 @@ void KAVUEntrance::sendTokenMessge(const QString &data, const QString &id, bool 
         if (!answer)
             Debugger::needLog(("发送消息失败" + QString::number(answer.code) + answer.desc).toStdString());
         if (done)
-            done(answer ? Sent{answer.data.timeMs, {}} : Sent{0, IMSDK::explain(answer)});
+            done(answer ? Sent{answer.data.timeMs, {}} : Sent{0, LiveComments::explain(answer)});
     };
     service.MsgSendMessage(message, {owner ? owner : &service, std::move(answered)});
 }

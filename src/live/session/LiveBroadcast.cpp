@@ -115,6 +115,18 @@ void LiveBroadcast::abandon(Ending ending)
     emit ended(ending);
 }
 
+// The group ended with the sign-in there, and with it link and requests.
+void LiveBroadcast::awaitOtherDevice()
+{
+    m_link = LinkProtocol(selfId(), selfId());
+    follow();
+    EditorPages::OnProtmptPageShow("账号已在其他设备登录\n请在一分钟内到那里开启直播，\n否则直播会结束");
+    invokeLater(HandOverSeconds, [this, present = QPointer(visit())] {
+        if (present)
+            onLost({});
+    });
+}
+
 void LiveBroadcast::onVideo(const QString &userId, bool available)
 {
     if (userId == roomID() && available) {
@@ -175,8 +187,13 @@ void LiveBroadcast::onFailed(const QString &why)
 
 void LiveBroadcast::onLost(const QString &why)
 {
+    QString text = "直播连接已断开，请检查网络";
+    if (!why.isEmpty()) // another device has entered, which in one's own class means that it goes on there
+        text = m_link.isOwner() ? "直播已在其他设备上继续" : why;
+    else if (IMSDK::get().GetLoginStatus() == IMSDK::Status::PushedOut)
+        text = "直播已结束\n" + IMSDK::explain(im::SignedInElsewhere, {});
     DestoryRoom(Video_KAVUUI::Lost);
-    EditorPages::OnProtmptPageShow(why.isEmpty() ? "直播连接已断开，请检查网络" : why);
+    EditorPages::OnProtmptPageShow(text);
 }
 
 void LiveBroadcast::TokenMessgeDeal(const ControlMessage &message)

@@ -196,17 +196,44 @@ TEST_F(Session, ACallerWhoClosesTheAppStopsTheRinging)
     EXPECT_FALSE(cloud.room || cloud.camera || cloud.microphone || RetransmissionGateway::IsConnected());
 }
 
-TEST_F(Session, ASignInOnAnotherDeviceEndsTheClassUntilThisOneOpensItAnew)
+TEST_F(Session, AfterASignInOnAnotherDeviceTheClassWaitsAMinuteToBeOpenedThere)
 {
+    const auto isTold = [&] { return prompt().startsWith("账号已在其他设备登录\n请在一分钟内"); };
+    Peer pupil(school, "13800000004");
     openClass();
+    join(pupil, Me);
+    control(pupil, im::Conv::group(Me), "连线请求" + Other);
+    Peer otherDevice(school, "13800000003");
+    ASSERT_TRUE(until(isTold));
+    EXPECT_EQ(session.Numberofpeople(), 0);
+    school.run(59);
+    EXPECT_TRUE(cloud.room && endings.isEmpty());
+    school.run(2);
+    EXPECT_EQ(prompt(), "直播已结束\n账号已在其他设备登录");
+    expectAllOff();
+    EXPECT_TRUE(roomGoesOffline());
+
+    inGroup = false;
+    openClass(); // on the first device again
+    ASSERT_TRUE(until([&] { return otherDevice.im.GetLoginStatus() == IMSDK::Status::PushedOut; }));
+    Peer thirdDevice(school, "13800000003");
+    ASSERT_TRUE(until(isTold));
+    ASSERT_TRUE(thirdDevice.ask<im::Group>([&](auto then) { thirdDevice.im.CreatRoom("", then); }));
+    emit cloud.roomLost("账号已在其他设备登录");
+    EXPECT_EQ(prompt(), "直播已在其他设备上继续");
+    expectAllOff();
+    school.settle();
+    join(pupil, Me); // the group stays
+}
+
+TEST_F(Session, ASignInOnAnotherDeviceEndsAVisitAtOnce)
+{
+    Peer teacher(school, "13800000001");
+    joinClassOf(teacher);
     Peer otherDevice(school, "13800000003");
     ASSERT_TRUE(until([&] { return !endings.isEmpty(); }));
     EXPECT_EQ(prompt(), "账号已在其他设备登录");
     expectAllOff();
-    EXPECT_TRUE(roomGoesOffline());
-    inGroup = false;
-    openClass();
-    EXPECT_TRUE(until([&] { return otherDevice.im.GetLoginStatus() == IMSDK::Status::PushedOut; }));
 }
 
 TEST_F(Session, AClassThatIsOpenedRightAfterAnotherStaysOnline)
@@ -289,6 +316,8 @@ TEST_F(Session, ATeacherWhoGoesOnWithAnotherDeviceHasThePupilInTheChatAndTheLink
     Peer phone(school, "13800000001");
     EXPECT_TRUE(until([&] { return session.Lianxian() == "申请连线"; }));
     EXPECT_EQ(cloud.room->role, rtc::Role::Audience);
+    session.request_Connect();
+    EXPECT_TRUE(until([&] { return prompt() == "聊天室正在重新连接，请稍后再试"; }));
     ASSERT_TRUE(phone.ask<im::Group>([&](auto then) { phone.im.CreatRoom("", then); }));
     EXPECT_TRUE(until([&] { return inGroup; }));
     session.request_Connect();

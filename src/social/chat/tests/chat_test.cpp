@@ -143,7 +143,7 @@ TEST_F(Chat, ALiveRoomAndThePrivateChatWithItsAnchorNeverMix)
 
     ASSERT_TRUE(teacher.ask([&](auto then) { teacher.im.GroupDelete(LiveRoom.id, then); }));
     game6manger::sendDanmuMessge(LiveRoom.id, "再见");
-    EXPECT_TRUE(school.waitFor("群聊已解散"));
+    EXPECT_TRUE(school.waitFor("聊天室正在重新连接，请稍后再试"));
     EXPECT_EQ(liveComments().last(), "再见!");
     game6manger::AllMess().leave();
     open(Teacher);
