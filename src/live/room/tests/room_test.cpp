@@ -271,6 +271,13 @@ TEST_F(AnchorTest, MembersComeWithTheCycleAndTheirManagementIsNotBuilt)
     ASSERT_TRUE(school.tap("管理") && school.tap("设为管理员") && school.waitFor("正在开发中..."));
 }
 
+TEST_F(AnchorTest, WhoeverJoinsTheGroupAfterTheAnchorIsSeenBeforeTheCycleComes)
+{
+    constexpr int PatienceMs = int(LliveBroadcasting::MemberCycleSeconds * 1000) / 2;
+    EXPECT_TRUE(school.waitInRealTime([&] { return school.sees("member" + LiveSchool::idOf(4)); }, PatienceMs));
+    EXPECT_TRUE(school.sees("0人在线")); // the count brings them though it stays the same
+}
+
 TEST_F(AnchorTest, ANewOnlineCountBringsTheMembersBeforeTheCycleDoes)
 {
     LiveSchool::HttpApi::UpdateLiveRoomOnline(2);
