@@ -92,8 +92,7 @@ public:
         if (!rest.removeIf(isIt))
             return false;
         replace(std::move(rest), m_fullPages - 1);
-        if (backingCount() < m_feed.pageSize)
-            reload();
+        backingCount() < m_feed.pageSize ? reload() : m_firstPage.outdate();
         return true;
     }
     /// Shows at most so many rows, at once.
@@ -139,12 +138,13 @@ public:
         return -1;
     }
 
-    // Changes of shown rows. The backing list changes with them, so a refresh doesn't undo them. An index outside the
-    // list throws std::out_of_range.
+    // Changes of shown rows that the server has too. The backing list changes with them, and a first page on its way is
+    // asked for again, so a refresh doesn't undo them. An index outside the list throws std::out_of_range.
     void ChangeData(int index, const Row &data)
     {
         m_backing[backingIndex(index)] = data;
         m_shown.change(index, m_shown.all()[index]);
+        m_firstPage.outdate();
     }
     void ExchangeData(int index1, int index2)
     {
@@ -252,7 +252,7 @@ private:
                 taken.append({this, m_next});
         return taken;
     }
-    /// Shows these entries, of which those from `first` on have moved in the backing list.
+    /// Shows these entries after a change, by which those from `first` on have moved in the backing list.
     void shift(QList<Entry> entries, int first, int by)
     {
         for (int index = first; index < entries.size(); ++index)
@@ -260,6 +260,7 @@ private:
         m_next += by;
         m_shown.set(entries);
         updateState();
+        m_firstPage.outdate();
     }
     void dropRepeatedIds()
     {

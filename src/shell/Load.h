@@ -94,6 +94,7 @@ public:
     void start(Source source)
     {
         m_source = std::move(source);
+        m_wanted = true;
         change(Loading, true);
         if (!m_source.cached)
             return fetch(true);
@@ -119,19 +120,28 @@ public:
         change(state() == Failed ? Loading : state(), true);
         fetch(true);
     }
+    /// The server has changed, which a reply on its way may not know: asks again in its place, and after a failure.
+    void outdate()
+    {
+        if (isBusy())
+            fetch(m_wanted);
+        else if (state() == Failed)
+            reload();
+    }
 
 private:
     void fetch(bool wanted)
     {
+        m_wanted = wanted;
         auto work = [fetch = m_source.fetch, store = m_source.store, offline = m_source.needsNetwork && isOffline()] {
             Fetched<T> result = offline ? Fetched<T>::failed(Texts::NoNetwork) : fetch();
             if (result.value && store && !base::CancelToken::current().cancelled())
                 guarded("store", [&] { store(*result.value); });
             return result;
         };
-        m_owner->runTask(m_task, m_source.patienceSeconds, std::move(work), [this, wanted](auto result) {
+        m_owner->runTask(m_task, m_source.patienceSeconds, std::move(work), [this](auto result) {
             const bool well = result && result->value;
-            if (well && wanted)
+            if (well && m_wanted)
                 show(*result->value, false);
             else if (well)
                 change(state(), false);
@@ -157,4 +167,5 @@ private:
     SceneScript *m_owner;
     QString m_task;
     Source m_source;
+    bool m_wanted = true; // what is being fetched will be shown
 };

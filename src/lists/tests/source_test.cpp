@@ -37,13 +37,13 @@ struct SourceTest : testing::Test {
     List::Feed feed(int pageSize = 10)
     {
         auto fetch = [server = server, pageSize](int page) -> Fetched<QList<Sample>> {
+            std::unique_lock guard(server->lock);
+            server->asked.push_back(page);
+            const auto rows = server->rows.mid((page - 1) * pageSize, pageSize);
+            guard.unlock();
             while (server->silent && !base::CancelToken::current().cancelled())
                 QThread::msleep(1);
-            std::lock_guard guard(server->lock);
-            server->asked.push_back(page);
-            if (server->fails)
-                return {};
-            return server->rows.mid((page - 1) * pageSize, pageSize);
+            return server->fails ? Fetched<QList<Sample>>() : rows;
         };
         return {.fetch = fetch, .pageSize = pageSize};
     }
@@ -211,6 +211,36 @@ TEST_F(SourceTest, DeletedRowsLeaveTheReaderInPlaceAndNoOtherIsMissed)
     EXPECT_TRUE(erase(10));
     rest(list);
     EXPECT_THAT(shown(list, &Sample::Id), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 11)) << "the only page is filled at once";
+}
+
+TEST_F(SourceTest, AReplyOnItsWayUndoesNoChange)
+{
+    auto &rows = server->rows = samples(12);
+    List list(&owner);
+    list.start(feed(5));
+    rest(list);
+    const Sample added{.Id = 100, .Title = {}}, changed{.Id = 101, .Title = {}};
+    const std::function<void()> changes[] = {[&] { list.RemoveData(1), rows.removeAt(1); },
+                                             [&] { list.InsertData(0, added), rows.prepend(added); },
+                                             [&] { list.ChangeData(2, changed), rows[2] = changed; },
+                                             [&] { list.drop([](auto &row) { return row.Id == 100; }), rows.removeAt(0); }};
+    for (const auto &change : changes) {
+        loadMore(list);
+        server->silent = true;
+        const size_t asked = server->asked.size();
+        list.reload();
+        ASSERT_TRUE(stage.waitFor([&] { return std::lock_guard(server->lock), server->asked.size() > asked; }));
+        {
+            std::lock_guard guard(server->lock);
+            change();
+        }
+        server->silent = false;
+        rest(list);
+        std::vector<int> expected;
+        for (const Sample &row : rows.mid(0, 5))
+            expected.push_back(int(row.Id));
+        EXPECT_EQ(shown(list, &Sample::Id), expected) << "change " << &change - changes;
+    }
 }
 
 TEST_F(SourceTest, ASilentServerEndsAsAFailureAndALateAnswerForAnotherFeedIsDropped)

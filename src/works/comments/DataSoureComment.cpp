@@ -77,20 +77,13 @@ void DataSoureComment::OnClickAvatar(qint64 userId) { CreatRank::openAuthor(this
 
 void DataSoureComment::OnPosterClick(qint64 commentId) { CommentRemove::offerFor(this, commentId); }
 
-void DataSoureComment::add(const ViewComment &comment)
-{
-    if (m_all.state() == LoadState::Loading || m_all.state() == LoadState::Failed)
-        m_all.reload(); // the others are missing still
-    m_all.update(m_postsOnTop ? QList{comment} + m_all.backing() : m_all.backing() + QList{comment});
-    m_preview.update(m_all.backing());
-}
+void DataSoureComment::add(const ViewComment &comment) { m_all.InsertData(m_postsOnTop ? 0 : m_all.TotalItemCount(), comment); }
 
 void DataSoureComment::remove(qint64 commentId)
 {
     const int index = m_all.indexOf([commentId](const ViewComment &comment) { return comment.Id == commentId; });
     if (index >= 0)
         m_all.RemoveData(index);
-    m_preview.update(m_all.backing());
 }
 
 void DataSoureComment::SetCreatItemData(const ViewExperience &data, int index)

@@ -98,6 +98,18 @@ TEST_F(WorkDetailTest, TakesSpacesAndLosesACommentDeletedInThePlayer)
     EXPECT_TRUE(school.sees("还没有新的评论哦~"));
 }
 
+TEST_F(WorkDetailTest, AnOlderReplyTakesNoPostedCommentAway)
+{
+    openDetail(); // leaves a copy, behind which they are fetched
+    openUnderPlayer();
+    school.server().misbehave(PlayerSchool::Trouble::Late, 2000, "Comment/24");
+    school.back();
+    ASSERT_TRUE(school.tap("detailComments") && school.type("说点什么…", "很好听"));
+    tapAndWait("发送");
+    EXPECT_TRUE(school.sees("很好听"));
+    EXPECT_EQ(CommentSubject::ofWork(work.Id).readCopy().value().size(), 1);
+}
+
 TEST_F(WorkDetailTest, ACollectedWorkShowsItsOwnAuthor)
 {
     work = school.rowOf(work).CreativeCenter;

@@ -85,7 +85,15 @@ TEST_F(PlayerPageTest, CommentsGoOnTopAndAreStoredAtTheEnd)
     post("再来一首");
     EXPECT_EQ(comments(), QStringList({"再来一首", "好听"}));
     school.shot("player-comments");
-    EXPECT_EQ(CommentSubject::ofWork(work.Id).readCopy().value().last().Content, "再来一首");
+    const auto subject = CommentSubject::ofWork(work.Id);
+    EXPECT_EQ(subject.readCopy().value().last().Content, "再来一首");
+
+    school.server().misbehave(Trouble::Late, 1500, "Comment/24");
+    PlayViode::LocalObject->comments()->Init(subject);
+    school.run(0.5);
+    post("还要听");
+    EXPECT_EQ(comments(), QStringList({"还要听", "好听", "再来一首"}));
+    EXPECT_EQ(subject.readCopy().value().last().Content, "还要听") << "the reply that it overtook lacks it";
 }
 
 TEST_F(PlayerPageTest, AuthorIsLookedUpAndFollowedAndThePlayerStaysWithoutOne)
