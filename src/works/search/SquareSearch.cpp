@@ -34,12 +34,11 @@ void SquareSearch::Changed_Value(const QString &inp)
 void SquareSearch::suggest()
 {
     QList<Suggestion> rows;
-    const QString wanted = SuoIndex.trimmed();
-    if (wanted.isEmpty())
+    if (isBlank())
         for (const QString &entry : m_history.entries())
             rows.append({SquareItems::ofHistory(entry), entry});
     else if (!searchesRooms())
-        for (const SquareItems &row : heldRowsWith(wanted))
+        for (const SquareItems &row : heldRowsWith(wanted()))
             rows.append({row, row.title()});
     m_suggestions.Init(rows);
 }
@@ -48,8 +47,8 @@ void SquareSearch::End_Value(const QString &inp) { Debugger::Log(("文本内容:
 
 void SquareSearch::OnCentronReachClick()
 {
-    if (const QString text = SuoIndex.trimmed(); !text.isEmpty())
-        return Suosou(text);
+    if (!isBlank())
+        return Suosou(wanted());
     setError("搜索输入内容不为空");
     invokeLater(ComplaintSeconds, [this] { SuoErrHide(); });
 }

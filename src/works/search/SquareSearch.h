@@ -10,6 +10,7 @@ class SquareSearch : public SceneScript {
     Q_PROPERTY(ListSource *suggestions READ suggestions CONSTANT)
     Q_PROPERTY(ListSource *hits READ hits CONSTANT)
     Q_PROPERTY(QString text READ text NOTIFY textChanged)
+    Q_PROPERTY(bool blank READ isBlank NOTIFY textChanged) // nothing is typed, so the suggestions are the history
     Q_PROPERTY(bool showsHits READ showsHits NOTIFY showsHitsChanged)
     Q_PROPERTY(QString error READ error NOTIFY errorChanged)
 public:
@@ -30,6 +31,7 @@ public:
     ListSource *suggestions() { return &m_suggestions; }
     ListSource *hits() { return &m_hits; }
     QString text() const { return SuoIndex; }
+    bool isBlank() const { return wanted().isEmpty(); }
     bool showsHits() const { return m_showsHits; }
     QString error() const { return m_error; }
 
@@ -50,6 +52,7 @@ private:
         QK_FIELDS_ON(SquareItems, Title)
     };
 
+    QString wanted() const { return SuoIndex.trimmed(); }
     void Suosou(const QString &text);
     void suggest();
     void setText(const QString &text);

@@ -33,20 +33,20 @@ Page {
         error: script.error
         heading: script.showsHits ? (script.hits.count > 0 ? "搜索结果" : "")
             : script.suggestions.count === 0 ? ""
-            : script.text === "" ? "搜索历史" : "相关作品"
+            : script.blank ? "搜索历史" : "相关作品"
     }
     SuggestionList {
         anchors { top: line.bottom; left: parent.left; right: parent.right; bottom: parent.bottom }
         visible: !script.showsHits
         source: script.suggestions
-        emptyText: script.text === "" ? "输入作品名，找到想看的演奏" : "点“搜索”，接着找"
+        emptyText: script.blank ? "输入作品名，找到想看的演奏" : "点“搜索”，接着找"
         delegate: SuggestionRow {
             required property int index
             required property var model
             width: ListView.view.width
             title: model.Title
             typed: script.text
-            isHistory: script.text === ""
+            isHistory: script.blank
             onClicked: script.SuoClick(index)
             onRemoved: script.RemoveLocalHis(index)
         }
