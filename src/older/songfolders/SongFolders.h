@@ -25,6 +25,8 @@ const QStringList &categories();
 /// What ImageDownload takes for one of them: "_tag|games", or a blank for "Others".
 QString searchTextOf(const QString &category);
 
+/// As `Sing_index`: only songs that have no folder yet, or one that lacks a file.
+inline constexpr int Missing = -1;
 /// Fills folders in `singFolder` for up to 20 songs of a category, from its song `Sing_index` on, with the record as JSON in
 /// "other.txt". A title whose folder exists goes to "<title>(1)". Does nothing unless `types` is 1.
 Download ImageDownload(const QString &singFolder, const QString &searchText, int types, int Sing_index = 0);
