@@ -1,8 +1,7 @@
 #include "works/comments/Criticism.h"
 
-#include "account/SeverLoad.h"
 #include "engine/Device.h"
-#include "shell/EditorPages.h"
+#include "shell/AppTasks.h"
 
 using namespace QK::WebAPI::Client;
 
@@ -36,22 +35,29 @@ void Criticism::OnSubmitClick()
     comment.NickName = user.NickName;
     comment.HeaderImg = user.HeaderThumImg.isNull() ? user.HeaderImg : user.HeaderThumImg;
 
-    auto done = [this, comment](auto result) {
-        setSending(false);
+    auto done = [comment](Criticism *page, const auto &result) {
+        if (page)
+            page->setSending(false);
         if (!result || !result->value)
             return EditorPages::OnProtmptPageShow(result && !result->failure.isEmpty() ? result->failure : "评论失败,请重试");
-        if (m_draft == comment.Content) { // else the user has gone on writing
-            m_draft.clear();
-            emit draftChanged();
-        }
-        if (m_comments->subject().contentId == comment.ContentId) {
-            m_comments->add(*result->value);
-            emit posted();
-        }
+        if (page)
+            page->showPosted(comment.Content, *result->value);
     };
     setSending(true);
-    runWrite(
-        "comments", DataSoureComment::PatienceSeconds, [subject, comment] { return postComment(subject, comment); }, done);
+    writeBeyondPage(
+        this, "comments", DataSoureComment::PatienceSeconds, [subject, comment] { return postComment(subject, comment); }, done);
+}
+
+void Criticism::showPosted(const QString &draft, const ViewComment &comment)
+{
+    if (m_draft == draft) { // else the user has gone on writing
+        m_draft.clear();
+        emit draftChanged();
+    }
+    if (m_comments->subject().contentId == comment.ContentId) {
+        m_comments->add(comment);
+        emit posted();
+    }
 }
 
 void Criticism::setSending(bool sending)

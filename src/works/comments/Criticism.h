@@ -43,6 +43,7 @@ signals:
 
 private:
     void setSending(bool sending);
+    void showPosted(const QString &draft, const QK::WebAPI::Client::ViewComment &comment);
 
     DataSoureComment *m_comments = nullptr;
     QString m_draft;

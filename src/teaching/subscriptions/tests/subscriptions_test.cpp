@@ -120,6 +120,17 @@ TEST(Subscriptions, APlanAddsToTheTrialWhichIsGivenOnce)
     EXPECT_TRUE(granted(Api::StartTrial(Zhou)));
 }
 
+TEST(Subscriptions, ATrialThatFailsIsToldAlsoAfterThePageWasLeft)
+{
+    TeacherSchool school;
+    Pages::get().open("BasicDetail", {{"teacherId", Lin}});
+    ASSERT_TRUE(school.waitFor("七天免费试用") && granted(Api::StartTrial(Lin)));
+    school.server().misbehave(server::WebServer::Trouble::Silent, 0, "/Trial");
+    ASSERT_TRUE(school.tap("七天免费试用") && school.tap("返回"));
+    school.server().misbehave(server::WebServer::Trouble::None);
+    EXPECT_TRUE(school.waitFor("每位老师只能试用一次"));
+}
+
 TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
 {
     TeacherSchool school;
