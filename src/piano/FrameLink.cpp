@@ -9,6 +9,7 @@ using Connect::SocketClient;
 
 namespace {
 constexpr size_t WaitingLimit = 1 << 20; // then the peer has to wait
+constexpr std::chrono::seconds HearingOut(2);
 constexpr unsigned LoggedFailures = 100; // of one connection: a broken peer must not fill the log
 
 size_t cost(const Bytes &chunk) { return chunk.size() + 64; }
@@ -55,6 +56,7 @@ void FrameLink::start(bool withFrames)
         client->HandleClientStarted = whenAlive([](FrameLink &self, SocketClient &) { self.clientStarted(); });
         client->HandleClientClose = whenAlive([](FrameLink &self, SocketClient &) { self.clientClosed(); });
         client->HandleRecMsg = whenAlive([](FrameLink &self, ByteView chunk, SocketClient &) { self.received(chunk); });
+        client->HandleRecEnd = whenAlive([](FrameLink &self, SocketClient &) { self.hearOut(); });
     }
     client->StartClient();
 }
@@ -94,6 +96,13 @@ void FrameLink::received(ByteView chunk)
     changed.notify_all();
 }
 
+// A peer's last word may be the answer that somebody waits for. But no handler can hold up the end for long.
+void FrameLink::hearOut()
+{
+    std::unique_lock guard(lock);
+    changed.wait_for(guard, HearingOut, [&] { return waitingBytes == 0 || ended; });
+}
+
 void FrameLink::receive()
 {
     std::unique_lock guard(lock);
@@ -103,14 +112,14 @@ void FrameLink::receive()
             break;
         Batch batch = std::move(waiting.front());
         waiting.pop_front();
-        waitingBytes -= cost(batch.chunk);
-        changed.notify_all();
         guard.unlock();
         guarded("received bytes", [&] { handlers.chunk(batch.chunk); });
         for (auto &frame : batch.frames)
             if (!ended)
                 handle(frame);
         guard.lock();
+        waitingBytes -= cost(batch.chunk);
+        changed.notify_all();
     }
     waiting.clear();
 }

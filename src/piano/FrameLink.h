@@ -58,6 +58,7 @@ private:
     void clientStarted();
     void clientClosed();
     void received(Models::ByteView chunk);
+    void hearOut();
     void receive();
     void handle(const Models::Instruct &frame);
     void delayTick(unsigned run, uint16_t id);
@@ -72,7 +73,7 @@ private:
     bool started = false;
     std::atomic<bool> ended{false};
     std::deque<Batch> waiting;
-    size_t waitingBytes = 0;
+    size_t waitingBytes = 0; // with those of the batch that is being handed on
 };
 
 }

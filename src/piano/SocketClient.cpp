@@ -91,6 +91,8 @@ void SocketClient::run()
     } catch (const std::exception &e) {
         Debugger::LogError(std::string("link: ") + e.what());
     }
+    if (connected && HandleRecEnd)
+        guarded("link end", [&] { HandleRecEnd(*this); });
     Close();
     try {
         partFromPeer();

@@ -27,7 +27,9 @@ public:
     // meanwhile: hand long work on. Only HandleClientClose also runs on whichever thread calls Close().
     std::function<void(SocketClient &)> HandleClientStarted;
     std::function<void(Models::ByteView, SocketClient &)> HandleRecMsg; ///< at most 2048 bytes
-    std::function<void(SocketClient &)> HandleClientClose;              ///< once for a connection that was established
+    /// The peer has hung up, or the link has failed: no more will come. The link counts as connected until this returns.
+    std::function<void(SocketClient &)> HandleRecEnd;
+    std::function<void(SocketClient &)> HandleClientClose; ///< once for a connection that was established
     std::function<void(const std::system_error &)> HandleException;
 
     /// Connects; returns at once.

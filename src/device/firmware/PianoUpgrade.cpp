@@ -116,7 +116,6 @@ QString PianoUpgrade::FirmwareUpgradeClick()
     return {};
 }
 
-// The end of the link may be told before the answer that preceded it.
 void PianoUpgrade::OnHardwareUp()
 {
     if (m_connection == 0)
