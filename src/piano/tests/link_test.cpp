@@ -438,7 +438,7 @@ TEST_F(Link, ALongSongFollowsAsThePianoPlays)
     ASSERT_TRUE(eventually([&] { return record.count("started") == 2; }));
     play(2000);
     ASSERT_TRUE(eventually([&] { return completed == 1; }));
-    ASSERT_TRUE(eventually([&] { return stored == length; }));
+    ASSERT_TRUE(eventually([&] { return stored == length && Piano_Play::SendedKeys().back(); }));
     EXPECT_LE(most, int(PianoGateway::CACHESIZE));
     auto ids = idsOf(peer.got(Type::PlayKey));
     EXPECT_TRUE(std::ranges::is_sorted(ids));
