@@ -64,6 +64,13 @@ void showPermissionBox(const QString &text, const QString &note = {})
     Pages::get().open("Quanxian", {{"text", text}, {"note", note}});
 }
 
+// The piano leaves the link there: a song would play on, or begin anew with the next piano.
+void openPianoPage(const char *page)
+{
+    Playing::close();
+    Pages::get().open(page);
+}
+
 void askToAllowRecording() { showPermissionBox("APP需要使用相机和录音功能，请前往设置打开相对应的权限"); }
 }
 
@@ -82,7 +89,7 @@ void SettingsDrawer::OnLightSetClick()
 void SettingsDrawer::OnPianoNetzwerkeinstellungen()
 {
     if (mayUseWifi())
-        Pages::get().open(PianoNetzwerkeinstellungen::PageName);
+        openPianoPage(PianoNetzwerkeinstellungen::PageName);
     else
         showPermissionBox("APP需要使用定位和WIFI功能，请前往设置打开相对应的权限", "有了定位权限，才能读到 Wi-Fi 的名称");
 }
@@ -90,7 +97,7 @@ void SettingsDrawer::OnPianoNetzwerkeinstellungen()
 void SettingsDrawer::OnOpenPianoUpgrade()
 {
     if (requirePiano())
-        Pages::get().open(PianoUpgrade::PageName);
+        openPianoPage(PianoUpgrade::PageName);
 }
 
 void SettingsDrawer::OnOpenPracticeRoom()

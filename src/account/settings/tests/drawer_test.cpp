@@ -10,6 +10,7 @@
 #include "practice/settings/ForceSetting.h"
 #include "shell/SceneSwitch.h"
 #include "testing/School.h"
+#include "works/player/Playing.h"
 
 #include <gtest/gtest.h>
 
@@ -123,13 +124,17 @@ TEST_F(DrawerTest, BoxesLieOverItAndBackClosesOneAtATime)
 
 TEST_F(DrawerTest, LeadsToThePianosSettingsAndWaitsBehindThem)
 {
-    school.connectPiano();
+    using WorkMode = peers::PianoPeer::WorkMode;
+    auto &piano = school.connectPiano();
     const std::pair<const char *, const char *> pages[] = {{"钢琴网络", "PianoNetzwerkeinstellungen"},
                                                            {"固件升级", "PianoUpgrade"}};
     for (auto &[entry, page] : pages) {
+        Playing::Init("小曲", 30, [] { return AutoPlayer::Keys{{0, 0, 60, 90, 60000}}; });
+        ASSERT_TRUE(school.waitFor([&] { return piano.mode() == WorkMode::AutoPlay; }));
         ASSERT_TRUE(school.tap(entry));
         school.settle();
         EXPECT_TRUE(Pages::get().isOpen(page) && !school.sees("退出登录")) << entry;
+        EXPECT_TRUE(school.waitFor([&] { return piano.mode() == WorkMode::Connected; })) << "the song plays on under " << page;
         school.back();
     }
     auto standsIn = [&](const QString &scene) {
