@@ -9,7 +9,6 @@ namespace {
 constexpr float UnitX = PlayedNote::MeasureWidth, UnitY = 130; // places are written as parts of these
 constexpr size_t ForceDigits = 5, ShortestLine = 10;
 constexpr int MostLines = 20000;
-constexpr double SameTime = 1e-3; // quarters
 
 // How other versions of the app print a measure: time runs evenly from its first note to its closing bar line.
 constexpr double StretchOfWidth = 1.25, StretchOfPrint = 1.4;
@@ -119,25 +118,23 @@ float savedX(const score::Score &score, int measure, double time)
     return float(PlayedNote::MeasureWidth * (time - start) / std::max(1e-6, end - start));
 }
 
-/// Whether a note or rest of the upper staff begins then.
-static bool isUpperOnset(const score::Score &score, double time)
-{
-    const auto timeOf = [&](int note) { return score.notes[note].time; };
-    const auto next = std::ranges::lower_bound(score.upPitchAndrestArray, time - SameTime, {}, timeOf);
-    return next != score.upPitchAndrestArray.end() && timeOf(*next) < time + SameTime;
-}
-
 double savedTime(const score::Score &score, const PlayedNote &note)
 {
+    constexpr double SameTime = 1e-3; // quarters: the text is rounded
+    double time = note.time();
     if (note.staveNum < 1 || note.staveNum > int(score.measures.size()))
-        return note.time();
+        return time;
     const score::Measure &bar = score.measures[note.staveNum - 1];
     const double start = score.timeLine.timeAt(bar.timeLineDuration), end = score.timeLine.timeAt(bar.end());
     const double byShare = start + note.x / PlayedNote::MeasureWidth * (end - start), room = roomIn(bar);
-    double time = std::clamp(note.time(), start, end);
-    if (std::abs(byShare - note.time()) < SameTime) // as x was written for every score once
-        time = byShare;
-    else if (room > 0 && (time != note.time() || isUpperOnset(score, time))) { // another version's playhead may have stood still
+    const bool isOlderText = std::abs(byShare - time) < SameTime;
+    const auto isUpperOnset = [&](const score::noteAttribute &printed) {
+        return printed.isUp && std::abs(printed.time - time) < SameTime;
+    };
+    const auto notes = score.notes.begin();
+    const bool mayHaveStood =
+        time < start || time >= end || std::any_of(notes + bar.firstNote, notes + bar.endNote, isUpperOnset);
+    if (room > 0 && !isOlderText && mayHaveStood) {
         const double played = (note.x / StretchOfPrint - bar.staveFirstNotePostionX) / room * bar.nominalDuration();
         time = score.timeLine.timeAt(bar.timeLineDuration + played);
     }

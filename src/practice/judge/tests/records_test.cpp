@@ -85,7 +85,8 @@ TEST(PlayedNoteText, NotesOfEveryVersionStandWhereTheyWerePlayed)
         EXPECT_NEAR(timeOf(time, 0.25f), time, 1e-6) << "x was the part of the measure's time";
         EXPECT_NEAR(timeOf(time, x + 0.02f), time, 1e-6) << "a playhead on its way to the next measure's first note";
         if (measure < 3) {
-            EXPECT_NEAR(timeOf(start, x), time, 1e-5) << "one that waits for a note of the lower staff";
+            for (const double upperOnset : {start, start - 1})
+                EXPECT_NEAR(timeOf(upperOnset, x), time, 1e-5) << "one that waits for a note of the lower staff";
         }
     }
 }
