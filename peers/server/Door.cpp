@@ -57,10 +57,11 @@ void Door::opened(const Call &call, const QString &status)
 {
     const bool isCall = status == QLatin1String("Private");
     Opening &opening = m_openings[call.userId];
+    const bool wasInside = opening.signIns.contains(call.userId);
     if (opening.videoRoom.isEmpty() || isCall || opening.isCall)
         opening = {isCall, newVideoRoom(call.userId, isCall)};
-    if (const auto entered = opening.signIns.find(call.userId); entered != opening.signIns.end())
-        entered->second = hashToken(call.authorization); // else the earlier device could still close it before this one enters
+    if (wasInside) // else the earlier device could still close it before this one enters
+        opening.signIns[call.userId] = hashToken(call.authorization);
     opening.ownerSeen = Clock::now();
 }
 

@@ -293,6 +293,12 @@ TEST(VideoClass, TheLastDeviceHoldsTheClassUntilANewPassword)
     EXPECT_EQ(enter(false), 0);
     EXPECT_EQ(enter(true), 0);
 
+    tablet.open("Online");
+    api::HttpApi::UpdateLiveRoom("Private"); // a call, which ends the class on the tablet
+    tablet.get<bool>("LiveRoom/offine");
+    EXPECT_EQ(tablet.room().Status, "Private");
+    tablet.open("Online");
+
     ASSERT_EQ(tablet.ticket(door).value().Code, 0);
     ASSERT_EQ(api::HttpApi::UpdatePass({.Password = "piano1234", .Telephone = "piano123"}).value().Code, 0);
     api::HttpApi::GetLiveRoomOffine();
