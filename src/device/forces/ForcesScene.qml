@@ -84,12 +84,13 @@ Scene {
     Grid {
         id: grid
         readonly property real room: controls.y - Theme.gap - y + spacing
+        // A short screen has no room for the two lines of a key in 11 rows.
+        readonly property int rowCount: room / 11 < 110 * Design.u ? 8 : 11
         readonly property int cellWidth: (run.width - (columns - 1) * spacing) / columns
-        readonly property int cellHeight: room / rows - spacing
+        readonly property int cellHeight: room / rowCount - spacing
         anchors.horizontalCenter: parent.horizontalCenter
         y: news.y + news.height
-        rows: room / 11 < 110 * Design.u ? 8 : 11 // a short screen has no room for the two lines of a key in 11 rows
-        columns: 88 / rows
+        columns: 88 / rowCount // without `rows`: the two would make too few places until both have changed
         spacing: Math.round(10 * Design.u)
         Repeater {
             model: forces.keys
