@@ -92,7 +92,7 @@ void UIManger::connectParts()
     keep(Interruption::began.subscribe([this] { pause(); }));
     connect(m_settings, &PlaySettings::opened, this, &UIManger::pause);
     connect(m_settings, &PlaySettings::confirmed, this, [this](bool dontRestat) {
-        if (isReplay()) { // its own choices have been saved too
+        if (isReplay()) { // the panel has saved the choices in force, which are the replay's
             swapSetAside();
             Game4Configure::localSetGetOrSave(false);
             swapSetAside();
