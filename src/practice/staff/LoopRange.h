@@ -13,7 +13,9 @@ public:
     /// Does nothing in a song without notes.
     void switchOn();
     void followPlayhead();
-    /// In a pause: puts the playhead at the end that followed it, which does so again. Nothing if it still does.
+    /// The entry at the end that follows the playhead, or did so until the run began. There must be a loop.
+    int movingEnd() const;
+    /// In a pause: puts the playhead at that end, which follows it again. Nothing if it still does.
     void chooseAgain();
     /// Before each start: fixes the range, and puts the playhead at its start unless it is within it.
     void enter();

@@ -322,9 +322,12 @@ void UIManger::stepRow(bool isUp)
 {
     if (!hasStaff() || m_phase == Over)
         return;
-    if (isStop()) {
-        m_loop.chooseAgain();
-        m_rows.followPlayhead();
+    if (isStop() && m_loop.isOn()) {
+        const int endRow = m_sheet.rowAt(m_run.positionAt(m_run.chart.timeOf(m_loop.movingEnd())));
+        if (isUp ? endRow > 0 : endRow + 1 < m_sheet.rowCount()) { // else there is no row for that end to move to
+            m_loop.chooseAgain();
+            m_rows.followPlayhead();
+        }
     }
     if (!m_rows.changeLine(isUp)) {
         if (m_phase != Particulars && !m_loop.isOn() && !m_playedNotes.showsSaved())
