@@ -41,6 +41,7 @@ public:
     static void showNoPiano(const QString &text) { showPrompt(text, true); }
     Q_INVOKABLE static void connectPiano();
     Q_INVOKABLE static void HintHide2() { setPrompt("ProtmptPage", false); }
+    static bool isPromptShown() { return instance && instance->m_prompts.contains("ProtmptPage"); }
     /// Does nothing: only the user closes the prompt.
     Q_INVOKABLE static void OnProtmptPageHide() {}
     /// The prompt over a landscape page of the main scene.

@@ -10,6 +10,7 @@
 #include "live/call/conversation.h"
 #include "practice/falling/gameManger.h"
 #include "practice/judge/PlayedNoteText.h"
+#include "shell/EditorPages.h"
 #include "shell/Interruption.h"
 #include "shell/SceneSwitch.h"
 #include "webapi/YCTool.h"
@@ -186,8 +187,8 @@ void UIManger::Update(double)
 
 void UIManger::onKeyPressed()
 {
-    const bool isCovered =
-        m_settings->isOpen() || m_oldResults.isOpen() || ble_Manger::bleBg_isShow || Pages::get().isOpen(conversation::PageName);
+    const bool isCovered = m_settings->isOpen() || m_oldResults.isOpen() || ble_Manger::bleBg_isShow
+                           || EditorPages::isPromptShown() || Pages::get().isOpen(conversation::PageName);
     if (m_phase == Paused && m_startsOnKey && !isZdPlay() && !isCovered && !m_playedNotes.showsSaved())
         resume();
 }

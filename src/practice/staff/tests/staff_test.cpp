@@ -6,6 +6,7 @@
 #include "peers/music/Songs.h"
 #include "practice/judge/PlayedNoteText.h"
 #include "practice/staff/tests/MusicStand.h"
+#include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 
 #include <QDir>
@@ -283,11 +284,17 @@ TEST(Staff, TheCountdownCountsAndIsCancelledByPauseAndRestart)
         EXPECT_EQ(stand.ui().phase(), UIManger::Paused);
         EXPECT_EQ(stand.time(), 0);
     }
+    const auto strikeInVain = [&] {
+        stand.strike(C3, 100);
+        stand.strike(C3, 0);
+        EXPECT_EQ(stand.ui().phase(), UIManger::Paused);
+    };
     Pages::get().open(conversation::PageName); // rings over the staff
-    stand.strike(C3, 100);
-    stand.strike(C3, 0);
-    EXPECT_EQ(stand.ui().phase(), UIManger::Paused);
+    strikeInVain();
     Pages::get().close(conversation::PageName);
+    EditorPages::OnProtmptPageShow("成绩保存失败"); // of the run before
+    strikeInVain();
+    ASSERT_TRUE(stand.tap("知道了"));
 
     std::vector<bool> clicks;
     QObject::connect(stand.ui().findChild<KeySounds *>(), &KeySounds::clicked,
@@ -299,6 +306,8 @@ TEST(Staff, TheCountdownCountsAndIsCancelledByPauseAndRestart)
     EXPECT_TRUE(stand.performance().notes().empty()) << "the key that starts a countdown is not judged";
     stand.frame(1.5);
     EXPECT_NEAR(stand.time(), 7.2, 0.05) << "a frame that is very late loses no time";
+    EditorPages::OnProtmptPageShow("直播已结束");
+    EXPECT_EQ(stand.ui().phase(), UIManger::Paused);
 }
 
 TEST(Staff, RowsAreSteppedAndTheFingerMovesThePlayheadToANote)
