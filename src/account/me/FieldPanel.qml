@@ -63,6 +63,7 @@ Modal {
         }
         Column {
             id: fields
+            enabled: !root.script.saving
             anchors { top: bar.bottom; topMargin: Theme.smallGap; left: bar.left; right: bar.right }
             spacing: Theme.gap
         }

@@ -58,4 +58,5 @@ private:
     static void ask(std::function<Outcome()> send, std::function<void()> commit, QPointer<QObject> asker, Done done);
 
     static inline ProfileChanges *s_instance = nullptr;
+    int m_unanswered = 0;
 };

@@ -123,3 +123,18 @@ TEST(WheelPicker, TellsTheRowThatItShowsBeforeItRests)
     }
     EXPECT_EQ(stage.number("wheel.told"), 4);
 }
+
+TEST(WheelPicker, StandsStillOnItsRowWhileItIsLocked)
+{
+    WidgetStage stage;
+    stage.show("WheelPicker { id: wheel; property int told; model: 60; onPicked: index => told = index }");
+    stage.drag({100, 500}, {100, 100}, 0.1, true);
+    stage.run(0.1);
+    const double row = stage.number("wheel.told");
+    EXPECT_GT(row, 0);
+    stage.eval("wheel.enabled = false");
+    stage.run(2);
+    EXPECT_EQ(stage.number("wheel.told"), row) << "it was gliding";
+    stage.eval("wheel.enabled = true");
+    EXPECT_NEAR(Pupil::middleOf(stage.find(QString::number(row))).y(), stage.number("wheel.height / 2"), 2);
+}
