@@ -10,7 +10,7 @@ Page {
     property int teacherId
 
     BasicDetail { id: script; teacherId: root.teacherId; onOfferChanged: plans.showPrices() }
-    SubPrice { id: plans; onTrialUsed: script.load.reload() }
+    SubPrice { id: plans }
     PageHeader { id: header; title: "订阅老师"; onBack: script.OnReturnClick() }
 
     Item {

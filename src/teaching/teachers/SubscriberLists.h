@@ -35,6 +35,9 @@ class StudentApplications : public SceneScript {
 public:
     static constexpr const char *PageName = "ApplyPage";
 
+    /// An answer has ended, well or not, perhaps after its page was closed.
+    static inline base::Event<> answered;
+
     Q_INVOKABLE void Accpt(qint64 id) { answer(id, true); }
     Q_INVOKABLE void Refuse(qint64 id) { answer(id, false); }
     Q_INVOKABLE static QString Duation(int duration);

@@ -1,5 +1,6 @@
 #include "engine/Texts.h"
 #include "peers/server/Database.h"
+#include "teaching/subscriptions/BasicDetail.h"
 #include "teaching/subscriptions/MySubsure.h"
 #include "teaching/subscriptions/Plans.h"
 #include "teaching/subscriptions/Whereabouts.h"
@@ -129,6 +130,30 @@ TEST(Subscriptions, ATrialThatFailsIsToldAlsoAfterThePageWasLeft)
     ASSERT_TRUE(school.tap("七天免费试用") && school.tap("返回"));
     school.server().misbehave(server::WebServer::Trouble::None);
     EXPECT_TRUE(school.waitFor("每位老师只能试用一次"));
+}
+
+TEST(Subscriptions, ATrialThatBeginsAfterThePageWasLeftReloadsTheOffer)
+{
+    TeacherSchool school;
+    const auto opensOffer = [&] {
+        Pages::get().open("BasicDetail", {{"teacherId", Lin}});
+        return school.waitFor("订阅：200/月") && school.waitFor([&] { return !school.script<BasicDetail>()->load()->isBusy(); });
+    };
+    ASSERT_TRUE(opensOffer());
+    school.server().misbehave(server::WebServer::Trouble::Silent, 0, "/Subscribe/Trial");
+    ASSERT_TRUE(school.tap("七天免费试用") && school.tap("返回"));
+    school.run(1); // the page has slid out
+    ASSERT_TRUE(opensOffer());
+    school.actAs(1);
+    PianoTeacher terms;
+    terms.SubscribeOpen = 1;
+    terms.MonthPrice = 210; // as the trial, something that the page can't know yet
+    ASSERT_TRUE(granted(Api::UpdateTeacherTerms(terms)));
+    school.actAs(3);
+    school.server().misbehave(server::WebServer::Trouble::None);
+    EXPECT_TRUE(school.waitFor("七天试用成功"));
+    school.settle();
+    EXPECT_TRUE(school.sees("订阅：210/月"));
 }
 
 TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
