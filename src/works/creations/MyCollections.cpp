@@ -31,8 +31,7 @@ MyCollections::MyCollections(SceneScript *owner)
 void MyCollections::load()
 {
     FavouriteSongs::load();
-    if (MusicDataLoads::DataAll->isEmpty())
-        MusicDataLoads::load();
+    MusicDataLoads::load();
     if (std::exchange(m_loaded, true))
         return reloadWorks();
     CollectMusic.tiles()->follow(FavouriteSongs::state());
