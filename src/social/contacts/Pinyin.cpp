@@ -40,9 +40,10 @@ private:
 QString Pinyin::spelled(const QString &name)
 {
     static Readings readings;
+    const bool isLele = name.startsWith("乐乐"); // a nickname; the family name 乐 is read Yue
     QString latin;
     for (const char32_t character : name.toUcs4())
-        latin += readings.of(character) + ' ';
+        latin += (isLele && character == U'乐' ? "LE" : readings.of(character)) + ' ';
     return latin;
 }
 
