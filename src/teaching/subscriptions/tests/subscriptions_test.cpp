@@ -132,7 +132,7 @@ TEST(Subscriptions, ATrialThatFailsIsToldAlsoAfterThePageWasLeft)
     EXPECT_TRUE(school.waitFor("每位老师只能试用一次"));
 }
 
-TEST(Subscriptions, ATrialThatBeginsAfterThePageWasLeftReloadsTheOffer)
+TEST(Subscriptions, ATrialThatBeginsAfterThePageWasLeftReloadsOfferAndSubscriptions)
 {
     TeacherSchool school;
     const auto opensOffer = [&] {
@@ -144,16 +144,21 @@ TEST(Subscriptions, ATrialThatBeginsAfterThePageWasLeftReloadsTheOffer)
     ASSERT_TRUE(school.tap("七天免费试用") && school.tap("返回"));
     school.run(1); // the page has slid out
     ASSERT_TRUE(opensOffer());
+    Pages::get().open("mySubscriptionPage");
+    ASSERT_TRUE(school.waitFor("剩余时间7天"));
     school.actAs(1);
     PianoTeacher terms;
     terms.SubscribeOpen = 1;
-    terms.MonthPrice = 210; // as the trial, something that the page can't know yet
+    terms.MonthPrice = 210; // as the trial, something that the pages can't know yet
     ASSERT_TRUE(granted(Api::UpdateTeacherTerms(terms)));
     school.actAs(3);
+    applyFor(Zhou, 30);
     school.server().misbehave(server::WebServer::Trouble::None);
     EXPECT_TRUE(school.waitFor("七天试用成功"));
     school.settle();
-    EXPECT_TRUE(school.sees("订阅：210/月"));
+    EXPECT_TRUE(school.sees("申请中"));
+    school.back();
+    EXPECT_TRUE(school.waitFor("订阅：210/月"));
 }
 
 TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
