@@ -1,5 +1,6 @@
 // Classes and calls over the real Janus.
 #include "Classroom.h"
+#include "testing/Log.h"
 
 #include <QDir>
 #include <gmock/gmock.h>
@@ -241,6 +242,7 @@ TEST(VideoClass, ASecondDeviceEndsTheVisitButADeadServerDoesNot)
     const int janus = server.janus();
     ASSERT_NE(janus, 0);
     phone.events.clear();
+    expectLog("the video server does not answer"); // a busy machine takes its time to start a new one
     kill(janus, SIGKILL);
     teacher.cloud.switchCamera(false);
     EXPECT_TRUE(phone.comesToSee(teacher.id, Back)) << "by way of a new one";
