@@ -203,6 +203,8 @@ void LiveBroadcast::onLost(const QString &why)
     QString text = "直播连接已断开，请检查网络";
     if (!why.isEmpty()) // another device has entered, which in one's own class means that it goes on there
         text = m_link.isOwner() ? "直播已在其他设备上继续" : why;
+    else if (IMSDK::get().GetLoginStatus() == IMSDK::Status::PushedOut) // by a call there, which needs the user's only room
+        text = "直播已结束\n" + IMSDK::explain(im::SignedInElsewhere, {});
     DestoryRoom(Video_KAVUUI::Lost);
     EditorPages::OnProtmptPageShow(text);
 }
