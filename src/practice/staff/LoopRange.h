@@ -15,7 +15,7 @@ public:
     void followPlayhead();
     /// The entry at the end that follows the playhead, or did so until the run began. There must be a loop.
     int movingEnd() const;
-    /// In a pause: puts the playhead at that end, which follows it again. Nothing if it still does.
+    /// In a pause: puts the playhead at movingEnd(), which follows it again. Nothing if it still does.
     void chooseAgain();
     /// Before each start: fixes the range, and puts the playhead at its start unless it is within it.
     void enter();
