@@ -53,6 +53,7 @@ int Relay::start(const std::string &ports)
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     posix_spawn_file_actions_adddup2(&files, pipe[1], STDOUT_FILENO);
+    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
     bool started = ::posix_spawn(&process, arguments[0], &files, nullptr, arguments, environ) == 0;
     posix_spawn_file_actions_destroy(&files);
     ::close(pipe[1]);
