@@ -42,9 +42,8 @@ private:
     void follow();
     void send(const OutgoingControl &message);
     void tellWhyEnded(CallProtocol::Stage before);
-    void showPage(bool shown);
 
     CallProtocol m_call;
     QString m_groupId; // of the visit, which outlasts the protocol's call by a moment
-    bool m_ownsGroup = false, m_pageShown = false;
+    bool m_ownsGroup = false;
 };
