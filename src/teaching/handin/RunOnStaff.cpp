@@ -67,6 +67,7 @@ void RunOnStaff::Start()
                 return loadAsync(*run->value);
             EditorPages::OnProtmptPageShow(run && !run->value ? run->failure : Texts::LoadFailedPrompt);
             closeRunPage();
+            failed.raise();
         });
 }
 
