@@ -30,6 +30,7 @@ Page {
             objectName: view.small ? "交换画面" : ""
             anchors.fill: parent
             enabled: view.small
+            switches: true
             onClicked: script.SamllV1click()
 
             Rectangle { anchors.fill: parent; visible: view.small; color: "transparent"; border { color: Stage.glassPressed; width: Theme.hairline } }

@@ -15,6 +15,7 @@ PressArea {
     width: Math.max(Math.round(216 * Design.u), Math.ceil(name.implicitWidth))
     height: name.y + name.height
     tint: "transparent"
+    switches: true
     activeFocusOnTab: false
     Accessible.role: Accessible.Button
     Accessible.name: hint
@@ -29,6 +30,7 @@ PressArea {
         ground: root.lit ? Stage.ink : pressed || root.pressed ? Stage.glassPressed : Stage.glass
         color: root.color
         hint: root.hint
+        switches: true
         onClicked: root.clicked()
     }
     Label {
