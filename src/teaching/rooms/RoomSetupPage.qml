@@ -95,7 +95,6 @@ Page {
     PromptBox {
         id: titleBox
         title: "房间名称"
-        accept: "保存"
         refuse: "取消"
         onAccepted: script.title = titleInput.text
         InputField { id: titleInput; width: parent.width; placeholder: "例如：晚间"; maximumLength: 30; onSubmitted: titleBox.answer(true) }
@@ -103,7 +102,6 @@ Page {
     PromptBox {
         id: profileBox
         title: "房间简介"
-        accept: "保存"
         refuse: "取消"
         onAccepted: script.profile = profileInput.text
         InputArea { id: profileInput; width: parent.width; placeholder: "告诉学生要练什么"; maximumLength: 500 }

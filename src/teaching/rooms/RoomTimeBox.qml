@@ -32,7 +32,6 @@ PromptBox {
     }
 
     title: "开放时间"
-    accept: "保存"
     refuse: "取消"
     onAccepted: chosen(startHour.value, startMinute.value, endHour.value, endMinute.value)
 
