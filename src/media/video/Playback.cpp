@@ -11,7 +11,6 @@
 #include <QFile>
 #include <QTransform>
 
-#include <clocale>
 #include <condition_variable>
 #include <mutex>
 
@@ -291,7 +290,6 @@ private:
 Playback::Playback(const Source &source, double startSeconds, std::function<void(const Status &, const QImage &)> report)
     : m_shared(std::make_shared<Shared>())
 {
-    [[maybe_unused]] static const bool once = std::setlocale(LC_NUMERIC, "C"); // libmpv refuses any other
     m_shared->report = std::move(report);
     base::runTask([shared = m_shared, source, startSeconds] { Worker(shared).run(source, startSeconds); });
 }
