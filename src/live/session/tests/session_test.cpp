@@ -469,6 +469,8 @@ TEST_F(Session, ARingPausesAGameWhichGetsThePianoBackAfterTheCall)
     game->Stop();
     EXPECT_TRUE(until([&] { return game->keys().isReady(); }));
     EXPECT_EQ(game->phase(), game3UImanger::Running);
+    emit qGuiApp->applicationStateChanged(Qt::ApplicationSuspended);
+    EXPECT_EQ(game->phase(), game3UImanger::Paused);
 }
 
 TEST_F(Session, ALaunchThatFailsInvitesNobodyAndKeepsTheRoomsRecord)
