@@ -108,6 +108,8 @@ void LiveOpening::OnLiveBroadcastInformation()
 {
     StateMess = true;
     emit titleChanged();
+    if (m_load.state() == LoadState::Failed)
+        m_load.reload();
 }
 
 void LiveOpening::OnCloesLiveBroadcastInformation()
