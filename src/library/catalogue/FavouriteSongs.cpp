@@ -62,7 +62,6 @@ void FavouriteSongs::load()
                  MusicDataLoads::love_id = records;
                  changed();
              },
-         .refresh = Load<Records>::NoFetch,
          .patienceSeconds = TogglePatienceSeconds});
 }
 
