@@ -57,7 +57,7 @@ Page {
         TabRows {
             visible: script.tab === PerSons.PracticeHistory
             source: script.practiceHistory
-            emptyText: "还没有保存过练习成绩"
+            emptyText: "还没有专业模式的成绩"
             delegate: PracticeWork {}
         }
     }
