@@ -491,6 +491,8 @@ void Client::startLocalAudio()
         });
     };
     m_microphone = m_devices.openMicrophone([heard](const capture::Sound &sound) { heard->write(sound.samples); }, missing);
+    if (!m_microphone)
+        missing();
     m_broadcast->setMicrophone(heard);
 }
 

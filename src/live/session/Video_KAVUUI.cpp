@@ -113,10 +113,7 @@ void Video_KAVUUI::setMicrophoneOn(bool on)
     if (!isOnAir())
         return;
     KAVUEntrance::Microphone_Switch(on);
-    if (on && !isMicrophoneOn())
-        tellOfNoMicrophone();
-    else
-        tellChanges();
+    tellChanges();
 }
 
 void Video_KAVUUI::tellOfNoMicrophone()
