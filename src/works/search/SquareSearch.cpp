@@ -10,10 +10,10 @@ static constexpr double ComplaintSeconds = 0.25;
 
 static bool searchesRooms() { return SqureData::CreateCertenType == SqureData::LiveRooms; }
 
-static SquareFeeds::Rows heldRowsWith(const QString &text)
+static SquareFeeds::Rows heldRowsWith(const QString &text, Qt::CaseSensitivity letters)
 {
     SquareFeeds::Rows rows = SqureData::CreateAllData;
-    rows.removeIf([&](const SquareItems &row) { return !row.title().contains(text); });
+    rows.removeIf([&](const SquareItems &row) { return !row.title().contains(text, letters); });
     return rows;
 }
 
@@ -38,7 +38,7 @@ void SquareSearch::suggest()
         for (const QString &entry : m_history.entries())
             rows.append({SquareItems::ofHistory(entry), entry});
     else if (!searchesRooms())
-        for (const SquareItems &row : heldRowsWith(wanted()))
+        for (const SquareItems &row : heldRowsWith(wanted(), Qt::CaseSensitive))
             rows.append({row, row.title()});
     m_suggestions.Init(rows);
 }
@@ -63,7 +63,7 @@ void SquareSearch::Suosou(const QString &text)
 {
     setText(text);
     if (searchesRooms())
-        m_hits.start({.fetch = [rooms = heldRowsWith(text)](int) { return rooms; }, .needsNetwork = false});
+        m_hits.start({.fetch = [rooms = heldRowsWith(text, Qt::CaseInsensitive)](int) { return rooms; }, .needsNetwork = false});
     else
         m_hits.start(SquareFeeds::search(text));
     setShowsHits(true);
