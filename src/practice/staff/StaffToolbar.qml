@@ -100,6 +100,7 @@ Rectangle {
                 enabled: root.script.phase === UIManger.Paused
                 icon: "repeat"
                 hint: "循环"
+                switches: true
                 filled: root.script.isCirculation
                 ground: Theme.accentSoft
                 color: filled ? Theme.accent : Theme.ink
@@ -136,6 +137,7 @@ Rectangle {
             IconButton {
                 icon: "piano"
                 hint: "键盘"
+                switches: true
                 color: root.script.showsKeyboard ? Theme.accent : Theme.ink
                 onClicked: root.script.TurnOffKeyboard()
             }

@@ -47,6 +47,7 @@ Item {
                 PressArea {
                     anchors.fill: parent
                     radius: button.radius
+                    switches: true
                     onClicked: root.tools.ToolClick(button.modelData.tool)
                 }
             }
