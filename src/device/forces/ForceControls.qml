@@ -64,6 +64,7 @@ Card {
                     kind: chosen ? "accent" : "plain"
                     icon: chosen ? "check" : modelData > 0 ? "trending-up" : "trending-down"
                     text: modelData > 0 ? "自动加力" : "自动减力"
+                    switches: true
                     onClicked: root.script.isZDAddClick(modelData)
                 }
             }

@@ -76,6 +76,7 @@ Rectangle {
             kind: "plain"
             icon: root.game.isShowStave ? "eye" : "eye-off"
             text: "谱表"
+            switches: true
             onClicked: root.game.staveIsShow()
         }
         IconButton {

@@ -27,6 +27,7 @@ Page {
             enabled: script.state === "ready"
             tint: "transparent"
             activeFocusOnTab: false
+            switches: true
             onClicked: script.PauseOrPlay()
             PlayMark {
                 anchors.centerIn: parent

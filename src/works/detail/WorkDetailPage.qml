@@ -31,6 +31,7 @@ Page {
         PressArea {
             anchors.fill: parent
             tint: "transparent"
+            switches: true
             onClicked: detail.playOrPause()
         }
         Spinner { anchors.centerIn: parent; visible: picture.waits; color: Theme.nightInk }

@@ -17,6 +17,7 @@ Item {
         objectName: "workScreen"
         anchors.fill: parent
         tint: "transparent"
+        switches: true
         onClicked: bar.OnSliderShowOrCloes()
     }
     Rectangle {
