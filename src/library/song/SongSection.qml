@@ -15,6 +15,7 @@ Column {
 
     topPadding: Math.round(48 * Design.u)
 
+    RetryOnline { load: root.load }
     Item {
         width: root.width
         height: Theme.touch

@@ -179,6 +179,21 @@ TEST_F(SongPageTest, FavouriteDeletesTheRecordOfTheShownSong)
     EXPECT_TRUE(school.sees("收藏"));
 }
 
+TEST_F(SongPageTest, ItsPartsAndThePageBehindItLoadWhenTheNetworkIsBack)
+{
+    Device::get().setReach(Device::None);
+    Pages::get().open("Yun");
+    school.settle();
+    ASSERT_TRUE(school.sees(Texts::NoNetwork));
+    school.open(school.OdeToJoy);
+    ASSERT_TRUE(school.prompted(SongPage::CheckNetworkText) && school.sees(Texts::NoNetwork));
+    Device::get().setReach(Device::Lan);
+    EXPECT_TRUE(school.waitFor("关注") && !school.sees(Texts::NoNetwork));
+    school.back();
+    school.settle();
+    EXPECT_TRUE(Pages::get().shown().endsWith("Yun") && !school.sees(Texts::NoNetwork));
+}
+
 TEST_F(SongPageTest, FollowsAreSentInOrderAndKeptInTheCopy)
 {
     constexpr qint64 First = 100000001, Second = 100000002;
