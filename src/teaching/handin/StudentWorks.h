@@ -52,11 +52,10 @@ private:
     void showCorrected(const QK::WebAPI::Client::HomeWorkUser &stored);
     void setSending(bool isSending);
 
-    // Neither a look at another pupil's nor leaving the page loses what was typed. With the comment that it was to replace:
-    // it doesn't hide one that another device has stored since.
-    using DraftKey = std::pair<qint64, QString>;
-    static DraftKey draftKey(const ViewHandIn &handIn) { return {handIn.Id, handIn.Comment}; }
-    static inline UserStatic<QHash<DraftKey, QString>> s_drafts;
+    // Neither a look at another pupil's nor leaving the page loses what was typed. It belongs to the pupil's song, of which a
+    // better run may come, and to the comment that it was to replace: it doesn't hide one that another device has stored since.
+    static QString draftKey(const ViewHandIn &handIn);
+    static inline UserStatic<QHash<QString, QString>> s_drafts;
     int HomeWorkID = 0;
     WorkDataStudent m_handIns{this};
     ViewHandIn m_selected;
