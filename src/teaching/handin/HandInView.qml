@@ -13,6 +13,9 @@ Item {
     signal submitted()
     signal cancelled()
 
+    // Beside the teachers stand the remark and the button: beneath them a phone on its side would show one teacher only.
+    readonly property bool lies: width > height && (list.count > 0 || form.load.state === "loading")
+
     anchors.fill: parent
 
     component Heading: Label {
@@ -27,9 +30,9 @@ Item {
 
         Column {
             id: column
-            anchors.horizontalCenter: parent.horizontalCenter
+            x: (root.width - width - (root.lies ? Theme.gap + rest.width : 0)) / 2
             y: Theme.gap
-            width: Math.min(root.width - 2 * Theme.pagePadding, Theme.column)
+            width: Math.min(root.lies ? (root.width - Theme.gap) / 2 - Theme.pagePadding : root.width - 2 * Theme.pagePadding, Theme.column)
             spacing: Theme.smallGap
 
             Card {
@@ -40,7 +43,7 @@ Item {
             }
             Heading { id: heading; text: "提交给" }
             Card {
-                readonly property real room: root.height - header.height - run.height - heading.height - rest.height - 5 * Theme.gap
+                readonly property real room: root.height - header.height - run.height - heading.height - (root.lies ? 0 : rest.height) - 5 * Theme.gap
                 width: parent.width
                 height: Math.max(Theme.touch, Math.min(room, list.count > 0 ? list.contentHeight : 640 * Design.u))
                 padding: 0
@@ -70,38 +73,40 @@ Item {
                 }
                 LoadView { load: root.form.load; emptyIcon: "graduation-cap"; emptyText: "你还没有订阅老师" }
             }
-            Column {
-                id: rest
-                width: parent.width
-                spacing: Theme.gap
-                topPadding: Theme.smallGap
+        }
+        Column {
+            id: rest
+            x: root.lies ? column.x + column.width + Theme.gap : column.x
+            y: column.y + (root.lies ? 0 : column.height + Theme.smallGap)
+            width: column.width
+            spacing: Theme.gap
+            topPadding: root.lies ? 0 : Theme.smallGap
 
-                InputArea {
-                    width: parent.width
-                    visible: list.count > 0
-                    enabled: !root.form.sending
-                    lines: root.width > root.height ? 2 : 4
-                    maximumLength: 200
-                    placeholder: "给老师留言（选填）"
-                    onEdited: root.form.remarks = text
-                }
-                Label {
-                    width: parent.width
-                    visible: text !== ""
-                    text: root.form.refusal
-                    color: Theme.bad
-                    font.pixelSize: Theme.small
-                    wrapMode: Text.Wrap
-                    maximumLineCount: 4
-                }
-                PushButton {
-                    width: parent.width
-                    visible: list.count > 0
-                    busy: root.form.sending
-                    icon: "send"
-                    text: "提交"
-                    onClicked: root.submitted()
-                }
+            InputArea {
+                width: parent.width
+                visible: list.count > 0
+                enabled: !root.form.sending
+                lines: 4
+                maximumLength: 200
+                placeholder: "给老师留言（选填）"
+                onEdited: root.form.remarks = text
+            }
+            Label {
+                width: parent.width
+                visible: text !== ""
+                text: root.form.refusal
+                color: Theme.bad
+                font.pixelSize: Theme.small
+                wrapMode: Text.Wrap
+                maximumLineCount: 4
+            }
+            PushButton {
+                width: parent.width
+                visible: list.count > 0
+                busy: root.form.sending
+                icon: "send"
+                text: "提交"
+                onClicked: root.submitted()
             }
         }
     }

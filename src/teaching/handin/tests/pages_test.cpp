@@ -143,6 +143,7 @@ TEST(HandIn, FromTheStaffItSavesOnceAndAFailedSaveEndsIt)
     ASSERT_TRUE(stand.tap("交作业"));
     stand.settle();
     stand.shot("staff-handin");
+    EXPECT_TRUE(stand.sees("林音老师") && stand.sees("周一鸣老师")) << "who isn't seen may be chosen";
     ASSERT_TRUE(stand.tap("提交")) << "the homework's teacher is chosen already";
     ASSERT_TRUE(stand.waitFor("提交作业成功"));
     EXPECT_EQ(HomeworkApi::GetMyPractices()->Data->size(), savedBefore + 1);
