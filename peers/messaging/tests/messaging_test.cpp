@@ -141,11 +141,9 @@ TEST(Messaging, OthersSeeOnlyTheEndsOfATelephoneNumberThatIsANicknameAndAStandIn
     const auto nameOf = [&](const char *id) {
         return two.awaited<FriendProfile>(&IMSDK::FriendshipGetFriendsInfo, id).data.profile.nickName;
     };
-    const std::pair<const char *, const char *> cases[] = {{"13911112222", "139****2222"},
-                                                           {"8613911112222", "861****2222"},
-                                                           {"1024", "1024"},
-                                                           {" ", "未填写昵称"},
-                                                           {"乐乐13911112222", "乐乐13911112222"}};
+    const std::pair<const char *, const char *> cases[] = {
+        {"13911112222", "139****2222"}, {"8613911112222", "861****2222"},      {"1024", "1024"}, {" ", "未填写昵称"},
+        {"\u3164\u200b", "未填写昵称"}, {"乐乐13911112222", "乐乐13911112222"}};
     for (const auto &[own, shown] : cases) {
         one.ProfileModifySelfUserProfile(own, {});
         one.catchUp();
