@@ -54,7 +54,7 @@ public:
 
     QString songName() const;
     bool isPaused() const { return m_isPaused; }
-    bool hasPiano() const { return m_keys.hasPiano(); }
+    bool hasPiano() const { return PianoHandle::isConnected(); } // though a call may hold it
     bool isCountingDown() const { return m_rules.phase() == Mouse::CountingDown; }
     bool isEnded() const { return m_rules.phase() == Mouse::Ended; }
     QString TimeCountDown() const;
