@@ -17,8 +17,12 @@ Device::Reach lookAtNetworks()
     auto best = Device::None;
     for (auto &network : QNetworkInterface::allInterfaces()) {
         const auto flags = network.flags();
+        // Every link gives itself an address of IPv6, also before it has one that leads anywhere.
+        const auto isUseful = [](const QNetworkAddressEntry &entry) {
+            return entry.ip().protocol() == QAbstractSocket::IPv4Protocol || !entry.ip().isLinkLocal();
+        };
         if (!(flags & QNetworkInterface::IsRunning) || flags & QNetworkInterface::IsLoopBack
-            || network.addressEntries().isEmpty())
+            || std::ranges::none_of(network.addressEntries(), isUseful))
             continue;
         const auto type = network.type();
         if (type == QNetworkInterface::Ethernet || type == QNetworkInterface::Wifi)

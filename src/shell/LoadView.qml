@@ -13,5 +13,5 @@ StateView {
     failedText: load && load.failure !== "" ? load.failure : Texts.loadFailed
     onRetry: root.load.reload()
 
-    RetryOnline { load: root.load }
+    RetryOnline { failed: root.state === "failed"; onRetry: root.retry() } // also while another page covers it
 }

@@ -1,14 +1,19 @@
 import QtQuick
 import Engine
-import Shell
 
-// Loads again what has failed when the network comes back, also behind another page: `RetryOnline { load: script.ranking }`
-Connections {
-    property LoadState load
-    target: Device
-    enabled: load !== null && load.state === "failed"
-    function onReachChanged() {
-        if (Device.reach !== Device.None)
-            load.reload()
+// For what shows a failure with a button to try again: when the network comes back, that happens by itself.
+// `RetryOnline { failed: script.load.state === "failed"; onRetry: script.load.reload() }`
+Item {
+    id: root
+    property bool failed
+    signal retry()
+
+    Connections {
+        target: Device
+        enabled: root.failed
+        function onReachChanged() {
+            if (Device.reach !== Device.None)
+                root.retry()
+        }
     }
 }

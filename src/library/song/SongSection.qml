@@ -15,7 +15,7 @@ Column {
 
     topPadding: Math.round(48 * Design.u)
 
-    RetryOnline { load: root.load }
+    RetryOnline { failed: root.load.state === "failed"; onRetry: root.load.reload() }
     Item {
         width: root.width
         height: Theme.touch

@@ -1,6 +1,7 @@
 import QtQuick
 import Engine
 import Media
+import Shell
 
 // The picture of a VideoPlayer on a dark ground, with what is seen while it loads, stalls or has failed. Give it a width;
 // its height follows the video's shape unless set.
@@ -16,6 +17,7 @@ Rectangle {
         anchors.fill: parent
         player: root.player
     }
+    RetryOnline { failed: root.visible && root.failed; onRetry: root.player.play() }
     Rectangle {
         anchors.fill: parent
         visible: root.failed || root.player.stalled || root.player.state === VideoPlayer.Loading

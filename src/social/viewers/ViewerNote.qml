@@ -1,5 +1,6 @@
 import QtQuick
 import Engine
+import Shell
 
 // Says over a picture or video that it is on its way or can't be had. `state`: "loading", "failed", or else nothing is seen.
 Rectangle {
@@ -13,6 +14,7 @@ Rectangle {
     color: Theme.shade
     visible: state === "loading" || state === "failed"
 
+    RetryOnline { failed: root.state === "failed"; onRetry: root.retry() }
     Column {
         id: column
         anchors.centerIn: parent

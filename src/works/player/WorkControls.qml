@@ -1,5 +1,6 @@
 import QtQuick
 import Engine
+import Shell
 import Works
 
 // All that lies on the player's video: the control bar, and what is seen while it waits, is over or has failed.
@@ -20,6 +21,7 @@ Item {
         switches: true
         onClicked: bar.OnSliderShowOrCloes()
     }
+    RetryOnline { failed: root.visible && root.phase === WorkPlayback.Failed; onRetry: root.script.OnLoadFailed() }
     Rectangle {
         anchors.fill: parent
         visible: root.phase === WorkPlayback.Waiting || root.phase === WorkPlayback.Failed
