@@ -26,9 +26,7 @@ void SongRanking::Awake()
     m_load.start({.cached = [folder, name] { return SerializeDataManager::LoadOrSetAside<Ranks>(folder, name); },
                   .fetch = [songId] { return HttpApi::GetUserSing(songId); },
                   .store = [folder, name](const Ranks &ranks) { SerializeDataManager::SaveData(folder, name, ranks); },
-                  .show = show,
-                  .isEmpty = {},
-                  .refresh = Load<Ranks>::FetchForNextTime});
+                  .show = show});
 }
 
 void SongRanking::RankComment()

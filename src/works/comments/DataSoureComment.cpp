@@ -42,9 +42,8 @@ void DataSoureComment::InitEmpty(const CommentSubject &subject)
     m_all.Init({});
 }
 
-void DataSoureComment::Init(const CommentSubject &subject, Freshness freshness)
+void DataSoureComment::Init(const CommentSubject &subject)
 {
-    using Comments = Load<QList<ViewComment>>;
     beginWith(subject);
     m_all.start({.cached = [subject] { return subject.readCopy(); },
                  .fetch =
@@ -54,8 +53,7 @@ void DataSoureComment::Init(const CommentSubject &subject, Freshness freshness)
                              *unsent = std::max(0, reply->Count - int(reply->Data->size()));
                          return Fetched(reply);
                      },
-                 .store = [subject](const QList<ViewComment> &comments) { subject.writeCopy(comments); },
-                 .refresh = freshness == AtOnce ? Comments::FetchAndShow : Comments::FetchForNextTime});
+                 .store = [subject](const QList<ViewComment> &comments) { subject.writeCopy(comments); }});
     m_likes.load();
 }
 

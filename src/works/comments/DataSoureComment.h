@@ -21,12 +21,8 @@ public:
 
     explicit DataSoureComment(QObject *parent = nullptr);
 
-    /// What is shown after the copy on the device, if there is one.
-    enum Freshness {
-        NextTime, ///< nothing: the server's comments are kept for the next opening
-        AtOnce,   ///< the server's comments
-    };
-    void Init(const CommentSubject &subject, Freshness freshness = NextTime);
+    /// Shows the copy on the device, if there is one, and then the server's comments.
+    void Init(const CommentSubject &subject);
     /// Starts empty and asks nobody; comments can be posted all the same.
     void InitEmpty(const CommentSubject &subject);
     /// A comment that the user has just posted is the first row, not the last. To be set before QML looks.

@@ -51,7 +51,7 @@ void Game5Creative::Init()
 {
     m_load.start(ViewedWork::sourceOf(m_row, [this](const ViewedWork &work) { showWork(work); }));
     m_author->show(m_row);
-    m_comments->Init(CommentSubject::ofWork(m_row.id()), DataSoureComment::AtOnce);
+    m_comments->Init(CommentSubject::ofWork(m_row.id()));
 }
 
 void Game5Creative::showWork(const ViewedWork &work)

@@ -73,12 +73,13 @@ TEST_F(CommentsTest, TheTitleCountsAlsoThoseThatTheServerKeepsBack)
              "INSERT INTO Comment (CollectionEnumId, ContentId, UserId, Content) SELECT 20, ?, ?, i FROM n",
              school.OdeToJoy, SeverLoad::PianoUser.Id);
     school.startServer();
-    for (const char *when : {"from the server", "behind the copy on the device"}) {
+    for (const char *title : {"评论 606", "评论 607"}) { // the copy on the device knows of 606
         school.open(school.OdeToJoy);
         ASSERT_TRUE(school.tap("评论"));
-        EXPECT_TRUE(school.waitFor("评论 606")) << when;
+        EXPECT_TRUE(school.waitFor(title));
         school.back();
         school.back();
+        post(1);
     }
 }
 

@@ -228,14 +228,13 @@ TEST_F(SongPageTest, FollowsAreSentInOrderAndKeptInTheCopy)
     EXPECT_FALSE(school.sees("已关注"));
 }
 
-TEST_F(SongPageTest, RefreshedRankingShowsAtTheNextOpening)
+TEST_F(SongPageTest, ANewResultIsInTheRankingThoughTheStoredCopyLacksIt)
 {
     school.open(school.OdeToJoy);
+    EXPECT_EQ(rankRows(), 5);
     saveResult(school.OdeToJoy, 100, 40);
-    for (int rows : {5, 6}) {
-        school.open(school.OdeToJoy);
-        EXPECT_EQ(rankRows(), rows);
-    }
+    school.open(school.OdeToJoy);
+    EXPECT_TRUE(school.waitFor([&] { return rankRows() == 6; }));
 }
 
 TEST_F(SongPageTest, LongRankingScrollsWithThePage)
@@ -244,6 +243,7 @@ TEST_F(SongPageTest, LongRankingScrollsWithThePage)
     for (int i = 0; i < ranks.size(); ++i)
         ranks[i].NickName = QString("琴友%1").arg(i + 1);
     SerializeDataManager::SaveData(SeverLoad::LocalAllPaths + "/MusicViewRank", "2", ranks);
+    school.server().misbehave(Trouble::Fault, 0, "Music/PlayRank");
     school.open(school.TwoTigers);
     EXPECT_TRUE(school.sees("琴友1"));
     auto *scroll = school.find("songScroll");
