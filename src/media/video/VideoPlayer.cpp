@@ -146,11 +146,16 @@ void VideoPlayer::setPaused(bool paused)
     emit stateChanged();
 }
 
-void VideoPlayer::play()
+void VideoPlayer::reopen()
 {
     if (m_state == Failed)
         open();
-    else if (m_state == Ended)
+}
+
+void VideoPlayer::play()
+{
+    reopen();
+    if (m_state == Ended)
         seek(0);
     if (m_state == Paused && m_durationSeconds > 0 && m_positionSeconds >= m_durationSeconds)
         return finish();

@@ -49,6 +49,8 @@ public:
 
     /// After the end it starts again; after a failure it tries again where it was.
     Q_INVOKABLE void play();
+    /// After a failure: tries again where it was, and stays paused if it was to.
+    Q_INVOKABLE void reopen();
     Q_INVOKABLE void pause();
     /// To the exact frame, within the video; it goes on playing or stays paused.
     Q_INVOKABLE void seek(double seconds);

@@ -17,7 +17,7 @@ Rectangle {
         anchors.fill: parent
         player: root.player
     }
-    RetryOnline { failed: root.visible && root.failed; onRetry: root.player.play() }
+    RetryOnline { failed: root.visible && root.failed; onRetry: root.player.reopen() }
     Rectangle {
         anchors.fill: parent
         visible: root.failed || root.player.stalled || root.player.state === VideoPlayer.Loading

@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Media
+import Shell
 import Works
 
 // A published work with like, collect and comments. Opened by Game5Creative::open.
@@ -27,6 +28,10 @@ Page {
         video: detail.video
         poster: detail.poster
 
+        RetryOnline {
+            failed: picture.visible && picture.failed
+            onRetry: detail.load.state === "failed" ? detail.load.reload() : detail.video.reopen()
+        }
         Rectangle { anchors.fill: parent; visible: picture.failed; color: Theme.shade } // so that the text can be read
         PressArea {
             anchors.fill: parent

@@ -139,6 +139,20 @@ TEST_F(WorkDetailTest, SaysThatItsWorkCannotBeLoadedAndTriesAgain)
     EXPECT_TRUE(school.waitInRealTime([&] { return school.sees("播放视频"); }));
 }
 
+TEST_F(WorkDetailTest, ItsVideoComesWithTheNetworkAndStaysPaused)
+{
+    expectLog("Http");
+    openUnderPlayer();
+    school.stopServer();
+    school.back();
+    VideoPlayer *video = school.script<Game5Creative>()->video();
+    ASSERT_TRUE(school.waitInRealTime([&] { return video->state() == VideoPlayer::Failed; }));
+    Device::get().setReach(Device::None);
+    school.startServer();
+    Device::get().setReach(Device::Lan);
+    EXPECT_TRUE(school.waitInRealTime([&] { return video->state() == VideoPlayer::Paused; }));
+}
+
 TEST_F(WorkDetailTest, PausesUnderAnotherPage)
 {
     openDetail();
