@@ -45,7 +45,7 @@ Item {
             Card {
                 readonly property real room: root.height - header.height - run.height - heading.height - (root.lies ? 0 : rest.height) - 5 * Theme.gap
                 width: parent.width
-                height: Math.max(Theme.touch, Math.min(room, list.count > 0 ? list.contentHeight : 640 * Design.u))
+                height: Math.max(Theme.touch, Math.min(room, list.count > 0 ? list.contentHeight : Math.max(640 * Design.u, 4 * Theme.touch)))
                 padding: 0
 
                 ListView {
