@@ -8,7 +8,7 @@ PressArea {
     required property var model
     required property DataSoureComment comments
     readonly property bool liked: model.Like > 0
-    readonly property var commentId: model.Id
+    readonly property real commentId: model.Id
     property bool unfolded: false
 
     height: Math.max(avatar.height, words.height) + 2 * Theme.gap

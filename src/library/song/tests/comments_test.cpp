@@ -98,8 +98,14 @@ TEST_F(CommentsTest, ALongOneShowsSomeLinesUntilItIsUnfolded)
     school.shot("comments-folded");
     QQuickItem *next = school.find("后一条");
     ASSERT_TRUE(next && school.middleOf(next).y() < school.window().height() / 2);
-    ASSERT_TRUE(school.tap("展开"));
+    QQuickItem *row = school.find("展开");
+    while (row && !row->property("unfolded").isValid())
+        row = row->parentItem();
+    ASSERT_TRUE(row && school.tap("展开"));
     EXPECT_TRUE(school.waitFor([&] { return school.find("后一条") != next; }));
+    comments()->all()->reload();
+    school.settle();
+    EXPECT_TRUE(row->property("unfolded").toBool()) << "the server's answer takes nobody's place while reading";
 }
 
 TEST_F(CommentsTest, OnlyOwnCommentsCanBeDeleted)
