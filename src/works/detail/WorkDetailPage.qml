@@ -28,10 +28,8 @@ Page {
         video: detail.video
         poster: detail.poster
 
-        RetryOnline {
-            failed: picture.visible && picture.failed
-            onRetry: detail.load.state === "failed" ? detail.load.reload() : detail.video.reopen()
-        }
+        RetryOnline { failed: picture.visible && detail.load.state === "failed"; onRetry: detail.load.reload() }
+        RetryOnline { failed: picture.visible && detail.video.state === VideoPlayer.Failed; onRetry: detail.video.reopen() }
         Rectangle { anchors.fill: parent; visible: picture.failed; color: Theme.shade } // so that the text can be read
         PressArea {
             anchors.fill: parent

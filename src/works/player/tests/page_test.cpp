@@ -107,7 +107,7 @@ TEST_F(PlayerPageTest, CommentsGoOnTopAndAreStoredAtTheEnd)
     PlayViode::LocalObject->comments()->Init(subject);
     school.run(0.5);
     post("还要听");
-    EXPECT_TRUE(comments().contains("还要听")) << "the reply that it overtook lacks it";
+    EXPECT_TRUE(comments().contains("还要听"));
     EXPECT_EQ(subject.readCopy().value().last().Content, "还要听") << "the reply that it overtook lacks it";
 }
 
