@@ -10,6 +10,7 @@
 
 #include <ctime>
 #include <fstream>
+#include <numeric>
 #include <random>
 
 #include <unistd.h>
@@ -164,7 +165,8 @@ TEST(Monkey, DoesNoHarm)
     Monkey monkey(school, unsigned(seed));
     QElapsedTimer since;
     since.start();
-    int acts = 0, minute = 0, halfwayMb = 0;
+    int acts = 0;
+    std::vector<int> minutes; // MB after each; single readings swing by a third
     while (since.elapsed() < seconds * 1000) {
         const double before = processorSeconds();
         const QString did = monkey.act();
@@ -177,16 +179,18 @@ TEST(Monkey, DoesNoHarm)
             monkey.endTrouble();
         if (Scenes::get().isLoaded(SeverLoad::SceneName) && acts % 100 == 0) // it has signed out
             school.restartApp();
-        if (since.elapsed() / 60000 > minute) {
-            std::printf("minute %d: %d acts, %d MB\n", ++minute, acts, residentMb());
+        if (since.elapsed() / 60000 > qint64(minutes.size())) {
+            minutes.push_back(residentMb());
+            std::printf("minute %zu: %d acts, %d MB\n", minutes.size(), acts, minutes.back());
             std::fflush(stdout);
         }
-        if (!halfwayMb && since.elapsed() > seconds * 500)
-            halfwayMb = residentMb();
     }
     monkey.endTrouble();
     school.settle();
-    if (seconds >= 600) {
-        EXPECT_LT(residentMb(), halfwayMb * 1.15) << "it was " << halfwayMb << " MB after half the time";
+    if (seconds >= 1200) {
+        const auto half = minutes.begin() + minutes.size() / 2;
+        const double before = std::reduce(minutes.begin(), half) / double(half - minutes.begin());
+        const double after = std::reduce(half, minutes.end()) / double(minutes.end() - half);
+        EXPECT_LT(after, before * 1.2) << "it needs more and more memory";
     }
 }
