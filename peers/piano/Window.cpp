@@ -225,28 +225,27 @@ QString Window::letterOn(int key) const
 
 void Window::keyPressEvent(QKeyEvent *event)
 {
-    if (event->isAutoRepeat())
+    if (event->isAutoRepeat() || typed.contains(event->nativeScanCode()))
         return;
     if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right) {
         octave = std::clamp(octave + (event->key() == Qt::Key_Left ? -1 : 1), -3, 2);
         update();
-    } else if (int key = typedKey(event->key()); key >= 1 && key <= 89 && !typed.contains(event->key())) {
-        typed[event->key()] = key;
-        piano.press(uint8_t(key), TypedForce);
     }
+    const int key = typed[event->nativeScanCode()] = typedKey(event->key());
+    piano.press(uint8_t(key), TypedForce);
 }
 
 void Window::keyReleaseEvent(QKeyEvent *event)
 {
     if (event->isAutoRepeat())
         return;
-    if (auto held = typed.extract(event->key()))
+    if (auto held = typed.extract(event->nativeScanCode()))
         piano.press(uint8_t(held.mapped()), 0);
 }
 
 void Window::focusOutEvent(QFocusEvent *)
 {
-    for (auto &[qtKey, key] : std::exchange(typed, {})) // their releases go elsewhere
+    for (auto &[code, key] : std::exchange(typed, {})) // their releases go elsewhere
         piano.press(uint8_t(key), 0);
 }
 

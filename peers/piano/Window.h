@@ -52,9 +52,9 @@ private:
     std::array<QRectF, 90> places;
     QRectF keyboard;
     std::array<Light, 90> lights;
-    std::map<int, int> fingers; // finger → the key under it
-    std::map<int, int> typed;   // computer key → the piano key it holds
-    int octave = 0;             // of the computer keyboard, from middle C
+    std::map<int, int> fingers;   // finger → the key under it
+    std::map<quint32, int> typed; // computer key, whatever Shift makes of it → the piano key it holds, or 0
+    int octave = 0;               // of the computer keyboard, from middle C
     QBasicTimer fading;
     base::Subscription moves, modes, changes; // last: end first
 };

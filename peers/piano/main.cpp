@@ -9,6 +9,7 @@
 #include <QFont>
 #include <QGuiApplication>
 #include <QImage>
+#include <QLibrary>
 #include <QScreen>
 #include <QTimer>
 
@@ -142,8 +143,19 @@ void place(QWindow &window, int column, int columns)
     window.setGeometry(all.x() + at.x, all.y() + at.y, at.width, at.height);
 }
 
+// X11 sends a held letter as let go and struck again, and Qt takes that for real whenever the machine is busy.
+void stopRepeating(QGuiApplication &app)
+{
+    const auto *x11 = app.nativeInterface<QNativeInterface::QX11Application>();
+    Display *display = x11 ? x11->display() : nullptr;
+    using Set = int (*)(Display *, int, int *);
+    if (const auto set = Set(QLibrary::resolve(QStringLiteral("X11"), 6, "XkbSetDetectableAutoRepeat")); display && set)
+        set(display, true, nullptr);
+}
+
 int runWindow(QGuiApplication &app, const Arguments &arguments)
 {
+    stopRepeating(app);
     PianoPeer piano(arguments.piano);
     const auto sensors = fitSensors(piano, arguments);
     sound::PianoSynth synth(arguments.sounds);

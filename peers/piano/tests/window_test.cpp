@@ -61,10 +61,12 @@ TEST_F(WindowTest, DraggingIsAGlissandoAndTheFrontEdgeIsLoudest)
 
 TEST_F(WindowTest, LettersPlayAndAreLetGoWithTheFocus)
 {
-    auto type = [&](QEvent::Type type, int key, bool repeated = false) {
-        QKeyEvent event(type, key, {}, {}, repeated);
+    auto type = [&](QEvent::Type type, int key, bool repeated = false, int unshifted = 0) {
+        QKeyEvent event(type, key, {}, quint32(unshifted ? unshifted : key), 0, 0, {}, repeated);
         QCoreApplication::sendEvent(&window, &event);
     };
+    type(QEvent::KeyPress, Qt::Key_2);
+    type(QEvent::KeyRelease, Qt::Key_At, false, Qt::Key_2); // Shift went down meanwhile
     type(QEvent::KeyPress, Qt::Key_Z);
     type(QEvent::KeyPress, Qt::Key_Z, true);
     type(QEvent::KeyPress, Qt::Key_Right); // an octave up while the key is held
@@ -75,8 +77,8 @@ TEST_F(WindowTest, LettersPlayAndAreLetGoWithTheFocus)
     QCoreApplication::sendEvent(&window, &away);
     type(QEvent::KeyRelease, Qt::Key_Z);
     std::vector<int> keys;
-    for (auto &[key, force] : next(6))
+    for (auto &[key, force] : next(8))
         keys.push_back(force ? key : -key);
-    ASSERT_EQ(keys.size(), 6u);
-    EXPECT_EQ(std::vector(keys.begin(), keys.begin() + 4), (std::vector{40, -40, 52, 89}));
+    ASSERT_EQ(keys.size(), 8u);
+    EXPECT_EQ(std::vector(keys.begin(), keys.begin() + 6), (std::vector{53, -53, 40, -40, 52, 89}));
 }
