@@ -432,9 +432,12 @@ bool WebServer::command(const QString &line)
             return false;
         }
     }
-    bool late = found->second == Trouble::Late;
-    misbehave(found->second, late ? words.value(1).toInt() : 0, words.value(late ? 2 : 1));
-    return true;
+    const bool late = found->second == Trouble::Late;
+    bool isUnderstood = true;
+    const int milliseconds = late ? words.value(1).toInt(&isUnderstood) : 0;
+    if (isUnderstood)
+        misbehave(found->second, milliseconds, words.value(late ? 2 : 1));
+    return isUnderstood;
 }
 
 }

@@ -1274,6 +1274,7 @@ TEST(Server, RepliesGoWrongOnRequest)
         client.set_read_timeout(0, 200000);
     }
     server.command("well");
+    EXPECT_FALSE(server.command("late /api/Music 3000"));
 }
 
 TEST(Server, ProfileOutlivesBodiesThatAreNoProfile)
