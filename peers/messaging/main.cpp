@@ -2,6 +2,7 @@
 #include "Service.h"
 
 #include "base/FolderLock.h"
+#include "peers/relay/Sockets.h"
 #include "peers/server/Signals.h"
 
 #include <QCommandLineParser>
@@ -31,8 +32,8 @@ int main(int argc, char **argv)
         if (std::filesystem::create_directories(path("data")))
             std::filesystem::permissions(path("data"), std::filesystem::perms::owner_all);
         const FolderLock folderLock(path("data"));
-        messaging::Broker broker(
-            {path("data"), parser.value("port").toUShort(), parser.value("host"), parser.value("ip"), path("cert"), path("key")});
+        messaging::Broker broker({path("data"), peers::portIn(parser.value("port").toStdString()), parser.value("host"),
+                                  parser.value("ip"), path("cert"), path("key")});
         messaging::Service service({path("data")});
         std::cout << "ready " << broker.port() << std::endl;
         for (int received = 0; ::sigwait(&awaited, &received) == 0 && received == SIGHUP && parser.isSet("cert");)
