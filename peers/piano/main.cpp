@@ -53,6 +53,7 @@ bool read(int argc, char **argv, Arguments &arguments)
                               {"seat", required_argument, nullptr, 'n'},
                               {"column", required_argument, nullptr, 'c'},
                               {"sensors", required_argument, nullptr, 'b'},
+                              {"help", no_argument, nullptr, '?'}, // answered like an unknown one
                               {}};
     bool hasMac = false;
     for (int option; (option = ::getopt_long(argc, argv, "", options, nullptr)) != -1;) {
@@ -199,7 +200,8 @@ int main(int argc, char **argv)
         std::signal(SIGPIPE, SIG_IGN);
 
         Arguments arguments;
-        if (std::any_of(argv, argv + argc, [](std::string_view argument) { return argument == "--headless"; }))
+        const auto needsNoDisplay = [](std::string_view argument) { return argument == "--headless" || argument == "--help"; };
+        if (std::any_of(argv, argv + argc, needsNoDisplay))
             return read(argc, argv, arguments) ? runHeadless(arguments) : 2;
         QGuiApplication app(argc, argv); // takes its own options away
         QFont font;
