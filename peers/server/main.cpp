@@ -71,6 +71,7 @@ int main(int argc, char **argv)
             return answer.startsWith(u"done") ? 0 : 1;
         }
         const sigset_t awaited = server::blockSignals();
+        std::signal(SIGTTIN, SIG_IGN); // started in the background of a terminal: reading fails instead of stopping it
         bool isPort = false;
         int port = parser.value("port").toUShort(&isPort);
         if (!isPort)
