@@ -167,7 +167,9 @@ void AppWindow::keyPressEvent(QKeyEvent *event)
     const auto kind = Device::get().kind();
     const bool back =
         (event->key() == Qt::Key_Escape && kind != Device::IOS) || (event->key() == Qt::Key_Back && kind == Device::Android);
-    if (!back || event->isAutoRepeat() || !BackHandler::goBack())
+    if (back && event->isAutoRepeat()) // one press goes one step back
+        return;
+    if (!back || !BackHandler::goBack())
         QQuickWindow::keyPressEvent(event);
 }
 

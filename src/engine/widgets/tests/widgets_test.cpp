@@ -112,6 +112,9 @@ TEST_F(WidgetsTest, TheBackKeyClosesABoxThatTellsAndSaysYesToNoQuestion)
     for (const auto &[index, answer] : {std::pair{0, "read"}, {1, "no"}, {2, ""}}) {
         QMetaObject::invokeMethod(item, "ask", Q_ARG(QVariant, index));
         stage.frame();
+        QKeyEvent stillHeld(QEvent::KeyPress, Qt::Key_Escape, {}, {}, true); // since it led here
+        QCoreApplication::sendEvent(&stage.window, &stillHeld);
+        EXPECT_EQ(log.take(), "");
         stage.key(Qt::Key_Back);
         EXPECT_EQ(log.take(), answer);
     }
