@@ -26,6 +26,8 @@ FocusScope {
         turn = Stacking.nextTurn()
         grip = true
         justOpened.restart()
+        if (Window.activeFocusItem instanceof TextInput || Window.activeFocusItem instanceof TextEdit)
+            typing.restart()
         fadeTo(1)
     }
     function fadeTo(end) {
@@ -45,8 +47,13 @@ FocusScope {
     KeyboardLayer { active: root.isOpen }
     Timer { id: release; interval: 300; onTriggered: root.grip = root.isOpen }
     Timer { id: justOpened; interval: 300 } // the second half of the double tap that opened it is no answer
+    Timer { id: typing; interval: 500 } // nor is what somebody still types who was writing when it came
     Keys.onEscapePressed: dismissed()
-    Keys.onPressed: event => event.accepted = true
+    Keys.onPressed: event => {
+        event.accepted = true
+        if (typing.running && !box.activeFocus)
+            typing.restart()
+    }
     BackHandler { enabled: root.isOpen; onBack: root.dismissed() }
 
     Rectangle {
@@ -61,8 +68,9 @@ FocusScope {
         onWheel: wheel => wheel.accepted = true
         onClicked: root.touched()
     }
-    Item { // its text may end with it: the box goes at once
+    FocusScope { // its text may end with it: the box goes at once
         id: box
+        focus: !typing.running
         anchors.fill: parent
         opacity: root.isOpen ? Math.max(0.1, root.presence) : 0
     }

@@ -120,6 +120,31 @@ TEST_F(WidgetsTest, TheBackKeyClosesABoxThatTellsAndSaysYesToNoQuestion)
     }
 }
 
+TEST_F(WidgetsTest, ABoxIsNotAnsweredByWhatIsStillTypedWhenItComes)
+{
+    auto *item = show(R"(FocusScope {
+        InputField { focus: true }
+        PromptBox { id: box; text: "?"; refuse: "no"; onAccepted: log.add("yes"); onRefused: log.add("no") }
+        function ask() { box.open() }
+    })");
+    item->forceActiveFocus();
+    QMetaObject::invokeMethod(item, "ask");
+    for (int i = 0; i < 3; ++i) {
+        stage.run(0.3);
+        stage.key(Qt::Key_Space);
+    }
+    EXPECT_EQ(log.take(), "");
+    stage.run(0.6);
+    stage.key(Qt::Key_Space);
+    EXPECT_EQ(log.take(), "yes");
+
+    stage.window.stage()->forceActiveFocus();
+    QMetaObject::invokeMethod(item, "ask");
+    stage.frame();
+    stage.key(Qt::Key_Space);
+    EXPECT_EQ(log.take(), "yes") << "nobody was writing";
+}
+
 TEST_F(WidgetsTest, ADoubleTapOnWhatGoesAwayMeetsNothingElse)
 {
     show(R"(Item {
