@@ -44,6 +44,9 @@ FocusScope {
                 height: Math.max(flick.height, contentHeight)
                 focus: true
                 activeFocusOnTab: true
+                // By itself it would write a tab
+                Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
+                Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
                 selectByMouse: true
                 textFormat: TextEdit.PlainText
                 wrapMode: TextEdit.Wrap

@@ -281,6 +281,19 @@ TEST_F(WidgetsTest, EnterGoesFromFieldToField)
     EXPECT_EQ(log.take(), "b:琴房");
 }
 
+TEST_F(WidgetsTest, TabLeavesALongTextAsItIs)
+{
+    auto *page = show("Column { InputArea { width: 800 } InputArea { width: 800 } InputArea { width: 800 } }");
+    const auto fields = page->childItems();
+    fields[1]->forceActiveFocus();
+    for (auto [key, next] : {std::pair(Qt::Key_Tab, 2), {Qt::Key_Backtab, 1}}) {
+        QKeyEvent event(QEvent::KeyPress, key, {}, "\t");
+        QCoreApplication::sendEvent(&stage.window, &event);
+        EXPECT_TRUE(fields[next]->hasActiveFocus());
+    }
+    EXPECT_EQ(fields[1]->property("text"), "");
+}
+
 TEST_F(WidgetsTest, FieldsAndLabelsOfOneLineKeepToIt)
 {
     auto *page = show(R"(Column {
