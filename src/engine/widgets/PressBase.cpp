@@ -42,9 +42,15 @@ void PressBase::setPoint(QPointF point)
     emit pointChanged();
 }
 
+// The touch that stops a gliding list is for the list alone: Qt 6.4 hands it on to the row that happens to pass.
+static bool isGliding(const QQuickItem *item)
+{
+    return item && ((item->inherits("QQuickFlickable") && item->property("moving").toBool()) || isGliding(item->parentItem()));
+}
+
 void PressBase::mousePressEvent(QMouseEvent *event)
 {
-    if (m_busy)
+    if (m_busy || isGliding(this))
         return;
     setKeepMouseGrab(isSignalConnected(QMetaMethod::fromSignal(&PressBase::dragged)));
     m_longFired = m_secondHalf = false;

@@ -237,6 +237,12 @@ TEST_F(WidgetsTest, PressesInAListScrollItUnlessTheyDrag)
     letGo({100, 400});
     EXPECT_GT(list->property("contentY").toReal(), 100);
     EXPECT_EQ(log.take(), "");
+    QMetaObject::invokeMethod(list, "flick", Q_ARG(qreal, 0), Q_ARG(qreal, -1000));
+    stage.frame();
+    stage.tap({100, 400});
+    EXPECT_EQ(log.take(), "") << "it only stops the list";
+    stage.tap({100, 400});
+    EXPECT_EQ(log.take(), "click");
     const qreal before = (stage.run(3), list->property("contentY").toReal());
     drag({700, 900}, {700, 400});
     letGo({700, 400});
