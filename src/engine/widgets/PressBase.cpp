@@ -1,5 +1,11 @@
 #include "engine/widgets/PressBase.h"
 
+#include "engine/Design.h"
+
+#include <QLineF>
+
+static constexpr double SwipeUnits = 150; // 8 mm: a child's tap may roll a little
+
 PressBase::PressBase(QQuickItem *parent) : QQuickItem(parent)
 {
     setAcceptedMouseButtons(Qt::LeftButton);
@@ -42,16 +48,20 @@ void PressBase::setPoint(QPointF point)
     emit pointChanged();
 }
 
-// The touch that stops a gliding list is for the list alone: Qt 6.4 hands it on to the row that happens to pass.
-static bool isGliding(const QQuickItem *item)
+// A list is around it, or one that glides just now.
+static bool isInList(const QQuickItem *item, bool gliding)
 {
-    return item && ((item->inherits("QQuickFlickable") && item->property("moving").toBool()) || isGliding(item->parentItem()));
+    while (item && !(item->inherits("QQuickFlickable") && (!gliding || item->property("moving").toBool())))
+        item = item->parentItem();
+    return item;
 }
 
 void PressBase::mousePressEvent(QMouseEvent *event)
 {
-    if (m_busy || isGliding(this))
+    // The touch that stops a list is for the list alone: Qt 6.4 hands it on to the row that happens to pass.
+    if (m_busy || isInList(this, true))
         return;
+    m_from = event->position();
     setKeepMouseGrab(isSignalConnected(QMetaMethod::fromSignal(&PressBase::dragged)));
     m_longFired = m_secondHalf = false;
     setPoint(event->position());
@@ -65,6 +75,9 @@ void PressBase::mouseMoveEvent(QMouseEvent *event)
 {
     if (!m_held)
         return;
+    // Across its direction and beyond its end a list leaves the finger to the row: that is no tap either.
+    if (!keepMouseGrab() && QLineF(m_from, event->position()).length() > SwipeUnits * Design::get().u() && isInList(this, false))
+        return mouseUngrabEvent();
     setPoint(event->position());
     setState(true, contains(event->position()));
     emit dragged(event->position().x(), event->position().y());

@@ -6,7 +6,8 @@
 /// exit, drag and long press. Draws nothing. Press order: entered, down, (dragged...), up, clicked.
 /// A press held longer than `durationThreshold` seconds raises longPressed once and then no click; that counts only
 /// if somebody listens to longPressed. Leaving the item ends the wait for a long press. Who listens to dragged keeps
-/// the finger: a list around it doesn't scroll. While `busy` it is deaf.
+/// the finger: a list around it doesn't scroll. Else neither a swipe over a list nor the touch that stops it is a click.
+/// While `busy` it is deaf.
 /// When it `switches` something on and off, a double tap is one click, or its second half would undo the first. So it is
 /// when the first half has changed what the button `says`: "停止" has become "播放".
 class PressBase : public QQuickItem {
@@ -73,7 +74,7 @@ private:
 
     QTimer m_hold;
     qreal m_durationThreshold = 1, m_reach = 0;
-    QPointF m_last;
+    QPointF m_from, m_last;
     QString m_says, m_saidAtClick;
     bool m_busy = false, m_switches = false, m_held = false, m_inside = false, m_secondHalf = false, m_longFired = false,
          m_focusShown = false;

@@ -243,6 +243,9 @@ TEST_F(WidgetsTest, PressesInAListScrollItUnlessTheyDrag)
     EXPECT_EQ(log.take(), "") << "it only stops the list";
     stage.tap({100, 400});
     EXPECT_EQ(log.take(), "click");
+    drag({100, 400}, {400, 400});
+    letGo({400, 400});
+    EXPECT_EQ(log.take(), "") << "a swipe across a row, or beyond the end of the list, is no tap";
     const qreal before = (stage.run(3), list->property("contentY").toReal());
     drag({700, 900}, {700, 400});
     letGo({700, 400});
