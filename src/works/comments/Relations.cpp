@@ -122,6 +122,7 @@ Relations::Relations(SceneScript *owner) : m_owner(owner), m_load(owner)
 void Relations::reset(const Kind &kind)
 {
     m_kind = kind;
+    m_load.reset();
     m_loaded.clear();
     m_taps.removeIf([](const auto &entry) { return entry.value().unanswered == 0; });
     emit changed();
@@ -129,6 +130,16 @@ void Relations::reset(const Kind &kind)
 
 void Relations::load()
 {
+    if (m_load.state() == LoadState::Ready || m_load.state() == LoadState::Empty) {
+        // The server knows these taps by now, and what another device has changed since.
+        for (auto taps = m_taps.begin(); taps != m_taps.end(); ++taps)
+            if (const auto confirmed = std::exchange(taps->confirmed, std::nullopt)) {
+                m_loaded.remove(taps.key());
+                if (*confirmed)
+                    m_loaded.insert(taps.key());
+            }
+        return m_load.reload();
+    }
     using Records = QList<Collection>;
     auto show = [this](const Records &records) {
         m_loaded.clear();

@@ -56,7 +56,7 @@ private:
     struct Taps {
         bool wanted = false;
         int unanswered = 0;
-        std::optional<bool> confirmed; // newer than anything that load() brings
+        std::optional<bool> confirmed; // since the last load(), so newer than what that brings
         bool announced = false;        // followChanged has set it, which is never older than the answer to a tap
     };
 

@@ -60,6 +60,12 @@ TEST_F(WorkDetailTest, LikeAndCollectAreKeptApartAndOutliveTheApp)
     EXPECT_TRUE(serverHas(Likes) && serverHas(Collects));
     EXPECT_EQ(stored, QList({CollectData::Like, CollectData::Collect}));
 
+    const auto like = HttpApi::GetCollection(Likes, OfWorks, 0).value().Data.value().first();
+    ASSERT_EQ(HttpApi::Del(like.Id)->Code, 0);
+    openDetail();
+    EXPECT_TRUE(school.sees("已收藏") && !school.sees("已点赞")) << "another device has taken the like back";
+    tapAndWait("workLike");
+
     school.restartApp();
     openDetail();
     school.shot("detail-marked");
