@@ -49,8 +49,10 @@ bool FavouriteSongs::isKnown() const { return m_load.state() == LoadState::Ready
 
 void FavouriteSongs::load()
 {
-    if (!s_instance || s_instance->isKnown() || s_instance->m_load.isBusy())
+    if (!s_instance || s_instance->m_load.isBusy() || !s_instance->m_toggles.empty())
         return;
+    if (s_instance->isKnown())
+        return s_instance->m_load.reload();
     using Records = QList<Collection>;
     const auto kind = relation();
     s_instance->m_load.start(
@@ -84,7 +86,8 @@ void FavouriteSongs::toggle(qint64 songId)
 {
     if (!s_instance)
         return;
-    load();
+    if (!s_instance->isKnown())
+        load();
     s_instance->m_toggles.push_back({songId, !contains(songId)});
     changed();
     s_instance->sendNext();

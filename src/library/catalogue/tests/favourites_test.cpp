@@ -116,6 +116,10 @@ TEST_F(FavouritesTest, MySongsKeepsASongUntilTheNextRefreshWhichAsksTheServer)
     ASSERT_TRUE(school.waitFor([&] { return !songs->isBusy(); }));
     EXPECT_TRUE(school.waitFor("两只老虎"));
     EXPECT_EQ(songs->TotalItemCount(), 1);
+
+    school.back();
+    addOnAnotherDevice(1);
+    EXPECT_TRUE(school.tap("我的乐曲") && school.waitFor("小星星")) << "opening the page asks the server too";
 }
 
 TEST_F(FavouritesTest, ASongThatTheStoredCatalogueLacksStandsAmongMySongs)
