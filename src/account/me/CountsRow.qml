@@ -20,7 +20,7 @@ Row {
             Label {
                 id: number
                 objectName: count.modelData.name
-                text: root.counts ? root.counts[count.modelData.name] : 0
+                text: !root.counts || root.counts.awaited ? "–" : root.counts[count.modelData.name]
                 font.pixelSize: Theme.heading
                 strong: true
             }

@@ -22,8 +22,12 @@ class FollowCounts : public QObject {
     Q_PROPERTY(int likes READ likes NOTIFY changed)
     Q_PROPERTY(bool followed READ isFollowed NOTIFY changed)
     Q_PROPERTY(bool known READ isKnown NOTIFY changed)
+    Q_PROPERTY(bool awaited READ isAwaited NOTIFY changed)
 public:
-    explicit FollowCounts(SceneScript *owner) : QObject(owner), m_owner(owner), m_load(owner) {}
+    explicit FollowCounts(SceneScript *owner) : QObject(owner), m_owner(owner), m_load(owner)
+    {
+        connect(&m_load, &LoadState::changed, this, &FollowCounts::changed);
+    }
 
     /// The folder of the store, which another user's page also keeps its works in.
     static QString UserMessagePath();
@@ -41,6 +45,8 @@ public:
     bool isFollowed() const { return m_counts.is_Atters != 0; }
     /// False while neither the store nor the server has given any counts.
     bool isKnown() const { return m_known; }
+    /// The zeros are only there until the first answer comes.
+    bool isAwaited() const { return !m_known && m_load.isBusy(); }
 
 signals:
     void changed();

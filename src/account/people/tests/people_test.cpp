@@ -261,8 +261,11 @@ TEST(People, ATeachersCardTakesThePlaceOfTheLastUserAndAnotherAccountClosesThePa
     ASSERT_TRUE(school.comesToSay("fans", "1"));
 
     const User teacher = school.sample(2);
+    school.server().misbehave(PeopleSchool::Trouble::Late, 60000);
     PersonalData::YunInit(subData{
         .sub_Nickname = teacher.NickName, .sub_CoverImg = teacher.HeaderImg, .sub_ID = int(teacher.Id), .summery = "每周两课"});
+    EXPECT_TRUE(school.comesToSay("fans", "–")) << "no count before the answer";
+    school.server().misbehave(PeopleSchool::Trouble::None);
     school.settle();
     EXPECT_TRUE(school.sees("每周两课"));
     EXPECT_EQ(school.textOf("fans"), "0");
