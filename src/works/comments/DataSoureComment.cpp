@@ -9,6 +9,7 @@ using namespace QK::WebAPI::Client;
 
 DataSoureComment::DataSoureComment(QObject *parent) : SceneScript(parent)
 {
+    m_all.follow(&m_begun);
     m_preview.follow(&m_all);
     connect(&m_all, &LoadState::changed, this, [this] {
         m_preview.update(m_all.backing());
@@ -31,6 +32,7 @@ PagedList<ViewComment>::Settings DataSoureComment::showing(int rowsAtATime)
 void DataSoureComment::beginWith(const CommentSubject &subject)
 {
     m_subject = subject;
+    m_begun.setEmpty(true);
     m_unsent = std::make_shared<std::atomic<int>>(0);
     m_preview.Init({});
     m_likes.reset({int(FavoritesEnum::点赞), int(CollectionEnum::评论), subject.folder, "ViewCollect"});

@@ -60,6 +60,7 @@ private:
     Relations m_likes{this};
     // How many the server has beside those that it sent last. Written by the fetch.
     std::shared_ptr<std::atomic<int>> m_unsent = std::make_shared<std::atomic<int>>(0);
+    Load<bool> m_begun{this}; // loading until it is known whose comments they are
     PagedList<ViewComment> m_all{this, showing(ListSource::All)};
     PagedList<ViewComment> m_preview{this, showing(5)};
 };

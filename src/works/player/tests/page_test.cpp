@@ -92,6 +92,8 @@ TEST_F(PlayerPageTest, ControlBarAndFullScreen)
 
 TEST_F(PlayerPageTest, CommentsGoOnTopAndAreStoredAtTheEnd)
 {
+    school.open(work);
+    EXPECT_EQ(PlayViode::LocalObject->comments()->preview()->state(), LoadState::Loading) << "nobody was asked for them yet";
     openPaused(school.rowOf(work));
     ASSERT_TRUE(school.tap("workComments"));
     post("好 听");
