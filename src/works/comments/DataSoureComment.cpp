@@ -9,7 +9,6 @@ using namespace QK::WebAPI::Client;
 
 DataSoureComment::DataSoureComment(QObject *parent) : SceneScript(parent)
 {
-    m_all.follow(&m_begun);
     m_preview.follow(&m_all);
     connect(&m_all, &LoadState::changed, this, [this] {
         m_preview.update(m_all.backing());
@@ -27,6 +26,12 @@ PagedList<ViewComment>::Settings DataSoureComment::showing(int rowsAtATime)
     return {.firstWindow = rowsAtATime, .step = rowsAtATime, .renumbers = false, .adapt = [this](ViewComment &comment) {
                 comment.Like = m_likes.contains(comment.Id);
             }};
+}
+
+void DataSoureComment::announce(const CommentSubject &subject)
+{
+    m_subject = subject;
+    m_all.follow(&m_begun);
 }
 
 void DataSoureComment::beginWith(const CommentSubject &subject)

@@ -21,6 +21,8 @@ public:
 
     explicit DataSoureComment(QObject *parent = nullptr);
 
+    /// For a page that calls Init() later: until then they are loading, and one can be posted.
+    void announce(const CommentSubject &subject);
     /// Shows the copy on the device, if there is one, and then the server's comments.
     void Init(const CommentSubject &subject);
     /// Starts empty and asks nobody; comments can be posted all the same.
@@ -60,7 +62,7 @@ private:
     Relations m_likes{this};
     // How many the server has beside those that it sent last. Written by the fetch.
     std::shared_ptr<std::atomic<int>> m_unsent = std::make_shared<std::atomic<int>>(0);
-    Load<bool> m_begun{this}; // loading until it is known whose comments they are
+    Load<bool> m_begun{this}; // of announced ones: loading until Init()
     PagedList<ViewComment> m_all{this, showing(ListSource::All)};
     PagedList<ViewComment> m_preview{this, showing(5)};
 };

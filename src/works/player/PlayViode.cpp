@@ -74,6 +74,7 @@ void PlayViode::Awake()
     keep(SeverLoad::userChanged.subscribe(&PlayViode::OnClose));
     if (m_row.id() == 0)
         return m_playback->start({});
+    m_comments->announce(CommentSubject::ofWork(m_row.id()));
     UpdatePlay();
     m_author->show(m_row);
     if (m_recommends)

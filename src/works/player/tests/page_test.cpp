@@ -92,8 +92,11 @@ TEST_F(PlayerPageTest, ControlBarAndFullScreen)
 
 TEST_F(PlayerPageTest, CommentsGoOnTopAndAreStoredAtTheEnd)
 {
+    school.open(SquareItems());
+    EXPECT_EQ(PlayViode::LocalObject->comments()->preview()->state(), LoadState::Empty) << "no work, so none will come";
     school.open(work);
     EXPECT_EQ(PlayViode::LocalObject->comments()->preview()->state(), LoadState::Loading) << "nobody was asked for them yet";
+    EXPECT_EQ(PlayViode::LocalObject->comments()->subject().contentId, work.Id) << "one can be posted already";
     openPaused(school.rowOf(work));
     ASSERT_TRUE(school.tap("workComments"));
     post("好 听");
