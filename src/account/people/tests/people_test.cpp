@@ -96,7 +96,11 @@ TEST(People, AvatarsLeadToThePageAndBack)
 {
     PeopleSchool school;
     const QStringList home = Pages::get().shown();
+    school.server().misbehave(PeopleSchool::Trouble::Late, 60000, "UserInfo");
     ASSERT_TRUE(school.tap("authorAvatar", true));
+    school.run(3);
+    EXPECT_TRUE(school.sees(Texts::Loading)) << "a tap has its sign until the answer";
+    school.server().misbehave(PeopleSchool::Trouble::None);
     ASSERT_TRUE(school.waitFor(school.isOnPage));
     school.settle();
     const QString author = school.page().userId();
