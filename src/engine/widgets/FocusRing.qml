@@ -11,4 +11,14 @@ Rectangle {
     color: "transparent"
     border.color: Theme.ink
     border.width: 2 * Theme.hairline
+
+    // What shows on a dark page.
+    Rectangle {
+        anchors.fill: parent
+        anchors.margins: parent.border.width
+        radius: parent.radius - parent.border.width
+        color: "transparent"
+        border.color: Theme.nightInk
+        border.width: parent.border.width
+    }
 }
