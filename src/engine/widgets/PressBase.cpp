@@ -56,10 +56,13 @@ static bool isInList(const QQuickItem *item, bool gliding)
     return item;
 }
 
+static bool isFinger(const QMouseEvent *event) { return event->pointerType() == QPointingDevice::PointerType::Finger; }
+
 void PressBase::mousePressEvent(QMouseEvent *event)
 {
-    // The touch that stops a list is for the list alone: Qt 6.4 hands it on to the row that happens to pass.
-    if (m_busy || isInList(this, true))
+    // The finger that stops a list is for the list alone: Qt 6.4 hands it on to the row that happens to pass. A mouse
+    // may click right after its wheel.
+    if (m_busy || (isFinger(event) && isInList(this, true)))
         return;
     m_from = event->position();
     setKeepMouseGrab(isSignalConnected(QMetaMethod::fromSignal(&PressBase::dragged)));
@@ -88,14 +91,13 @@ void PressBase::mouseReleaseEvent(QMouseEvent *event)
     if (!m_held)
         return;
     const bool on = contains(event->position());
-    const bool finger = event->pointerType() == QPointingDevice::PointerType::Finger;
     setState(false, on);
     emit up();
     if (on && !m_longFired && !(m_secondHalf && (m_switches || m_says != m_saidAtClick))) {
         m_saidAtClick = m_says;
         emit clicked();
     }
-    if (finger) // it doesn't hover
+    if (isFinger(event)) // it doesn't hover
         setState(false, false);
 }
 

@@ -9,6 +9,7 @@
 #include <QQmlContext>
 #include <QQuickItem>
 #include <QTemporaryDir>
+#include <QTest>
 #include <gtest/gtest.h>
 
 #include <atomic>
@@ -237,12 +238,20 @@ TEST_F(WidgetsTest, PressesInAListScrollItUnlessTheyDrag)
     letGo({100, 400});
     EXPECT_GT(list->property("contentY").toReal(), 100);
     EXPECT_EQ(log.take(), "");
-    QMetaObject::invokeMethod(list, "flick", Q_ARG(qreal, 0), Q_ARG(qreal, -1000));
-    stage.frame();
+    const auto glide = [&] {
+        QMetaObject::invokeMethod(list, "flick", Q_ARG(qreal, 0), Q_ARG(qreal, -1000));
+        stage.frame();
+    };
+    glide();
+    QPointingDevice *screen = QTest::createTouchDevice();
+    for (const char *clicks : {"", "click"}) {
+        QTest::touchEvent(&stage.window, screen).press(0, {100, 400});
+        QTest::touchEvent(&stage.window, screen).release(0, {100, 400});
+        EXPECT_EQ(log.take(), clicks) << "the first touch only stops the list";
+    }
+    glide();
     stage.tap({100, 400});
-    EXPECT_EQ(log.take(), "") << "it only stops the list";
-    stage.tap({100, 400});
-    EXPECT_EQ(log.take(), "click");
+    EXPECT_EQ(log.take(), "click") << "a mouse may have turned its wheel";
     drag({100, 400}, {400, 400});
     letGo({400, 400});
     EXPECT_EQ(log.take(), "") << "a swipe across a row, or beyond the end of the list, is no tap";
