@@ -54,6 +54,7 @@ Item {
                 anchors.verticalCenter: parent.verticalCenter
                 small: true
                 kind: script.open ? "accent" : "plain"
+                busy: script.entering
                 text: !script.hasRoom ? "建立练习房" : script.inSession ? "回到房间" : "进入房间"
                 onClicked: script.hasRoom ? script.RoomEnterClick() : script.CreateRoomClick()
             }

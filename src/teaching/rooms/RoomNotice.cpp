@@ -85,6 +85,7 @@ void RoomNotice::fetchOpening()
         OpeningTask, 15, [group = m_groupId] { return HttpApi::GetPracticerRoom(group); },
         [this](const auto &reply) {
             const bool enters = std::exchange(m_enterWanted, false);
+            emit changed();
             if (!reply || reply->Code != 0 || !reply->Data)
                 return EditorPages::OnProtmptPageShow(reply && !reply->Msg.isEmpty() ? reply->Msg : "房间开启失败");
             chatRoomDownManger::roomID = reply->Data->Id;
@@ -104,6 +105,7 @@ void RoomNotice::RoomEnterClick()
         const bool open = RoomWindow::of(*m_room).isOpen();
         if (open && chatRoomDownManger::roomID == 0) { // it is on its way, or could not be had the first time
             m_enterWanted = true;
+            emit changed();
             return isTaskRunning(OpeningTask) ? void() : fetchOpening();
         }
         if (!open) {

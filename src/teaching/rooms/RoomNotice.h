@@ -12,6 +12,7 @@ class RoomNotice : public SceneScript {
     Q_PROPERTY(QVariantMap heading READ heading NOTIFY changed)
     Q_PROPERTY(bool open MEMBER m_inWindow NOTIFY changed)
     Q_PROPERTY(bool inSession READ isInSession NOTIFY changed)
+    Q_PROPERTY(bool entering MEMBER m_enterWanted NOTIFY changed) // it is wanted; the server has yet to answer
 public:
     using PracticerRoom = QK::WebAPI::Client::PracticerRoom;
 
