@@ -49,7 +49,7 @@ QVariantList subPrice::plans() const
 
 void subPrice::OnYearClick(int index)
 {
-    if (index < 0 || index >= std::ssize(OfferedPlans))
+    if (m_sending || index < 0 || index >= std::ssize(OfferedPlans))
         return;
     m_chosen = index;
     emit chosenChanged();

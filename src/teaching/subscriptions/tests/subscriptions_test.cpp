@@ -193,7 +193,10 @@ TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
     EXPECT_EQ(dataOf(Api::GetMyApplications()).size(), 1) << "no plan was chosen";
     ASSERT_TRUE(school.tap("150元/月"));
     school.look("plans");
-    ASSERT_TRUE(school.tap("提交申请") && school.waitFor("你已经提交了订阅消息，请联系老师同意你的申请吧"));
+    ASSERT_TRUE(school.tap("提交申请"));
+    school.script<subPrice>()->OnYearClick(0);
+    EXPECT_EQ(school.script<subPrice>()->chosen(), 2) << "the picker shows what was sent";
+    ASSERT_TRUE(school.waitFor("你已经提交了订阅消息，请联系老师同意你的申请吧"));
     school.look("applied");
     EXPECT_EQ(dataOf(Api::GetMyApplications()).value(0).Duration, 90);
     ASSERT_TRUE(school.tap("订阅") && school.tap("半年") && school.tap("提交申请") && school.waitFor("订阅失败"));
