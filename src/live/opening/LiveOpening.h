@@ -8,6 +8,7 @@ class LiveOpening : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(QString title READ title WRITE setTitle NOTIFY titleChanged)
+    Q_PROPERTY(bool loading READ isLoading NOTIFY titleChanged)
     Q_PROPERTY(bool needsInformation READ needsInformation NOTIFY titleChanged)
     Q_PROPERTY(TopicChoice *topics READ topics CONSTANT)
     Q_PROPERTY(QString cover READ cover NOTIFY coverChanged)
@@ -26,6 +27,7 @@ public:
 
     QString title() const { return m_title.value_or(m_stored.Title); }
     void setTitle(const QString &title);
+    bool isLoading() const { return m_load.state() == LoadState::Loading; }
     /// The user has no room yet, so a class can't begin without its information.
     bool needsInformation() const { return m_load.state() == LoadState::Ready && m_stored.Id == 0 && !StateMess; }
     TopicChoice *topics() { return &m_topics; }

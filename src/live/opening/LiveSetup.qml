@@ -51,7 +51,12 @@ Item {
                     anchors { left: cover.right; right: pencil.left; margins: Theme.gap; verticalCenter: parent.verticalCenter }
                     spacing: Math.round(8 * Design.u)
                     Label { text: "直播信息"; font.pixelSize: Theme.tiny; color: Stage.inkSoft }
-                    Label { width: parent.width; text: script.title.trim() || "填写标题、话题和封面"; strong: true; color: Stage.ink }
+                    Label {
+                        width: parent.width
+                        text: script.title.trim() || (script.loading ? Texts.loading : "填写标题、话题和封面")
+                        strong: true
+                        color: Stage.ink
+                    }
                     Label { visible: text !== ""; text: script.topics.label; font.pixelSize: Theme.small; color: Stage.name }
                 }
                 Icon {
