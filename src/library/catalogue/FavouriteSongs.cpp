@@ -73,13 +73,18 @@ bool FavouriteSongs::isRecorded(qint64 songId)
                                [&](const Collection &record) { return record.ContentId == songId; });
 }
 
-bool FavouriteSongs::contains(qint64 songId)
+QList<qint64> FavouriteSongs::all()
 {
+    QList<qint64> songIds;
+    for (const Collection &record : std::as_const(*MusicDataLoads::love_id))
+        songIds.append(record.ContentId);
     if (s_instance)
-        for (auto toggle = s_instance->m_toggles.rbegin(); toggle != s_instance->m_toggles.rend(); ++toggle)
-            if (toggle->songId == songId)
-                return toggle->favourite;
-    return isRecorded(songId);
+        for (const Toggle &toggle : s_instance->m_toggles) {
+            songIds.removeAll(toggle.songId);
+            if (toggle.favourite)
+                songIds.append(toggle.songId);
+        }
+    return songIds;
 }
 
 void FavouriteSongs::toggle(qint64 songId)

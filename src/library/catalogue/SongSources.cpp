@@ -47,7 +47,7 @@ void DataSoureLoveMusic::DoRefreshDataSource()
 {
     if (isRefreshing())
         m_songIds.clear();
-    for (const auto &record : std::as_const(*MusicDataLoads::love_id))
-        m_songIds.insert(record.ContentId);
+    for (const qint64 songId : FavouriteSongs::all())
+        m_songIds.insert(songId);
     CatalogueSource::DoRefreshDataSource();
 }

@@ -11,8 +11,8 @@ static QList<CollectAll> favouriteSongEntries()
     for (const musiclAB &song : std::as_const(*MusicDataLoads::DataAll))
         songs.insert(song.sing_id, &song);
     QList<CollectAll> entries;
-    for (const auto &favourite : std::as_const(*MusicDataLoads::love_id))
-        if (const musiclAB *song = songs.take(favourite.ContentId))
+    for (const qint64 songId : FavouriteSongs::all())
+        if (const musiclAB *song = songs.take(songId))
             entries.append({.musicAB = *song, .creative = {}});
     return entries;
 }

@@ -104,9 +104,12 @@ TEST_F(FavouritesTest, ARecycledCellTogglesTheSongThatItShowsNow)
 
 TEST_F(FavouritesTest, MySongsKeepsASongUntilTheNextRefreshWhichAsksTheServer)
 {
+    school.server().misbehave(Trouble::Silent, 0, "Collection/Add");
     ASSERT_TRUE(openLibrary(school) && school.tap("加入收藏", true) && school.tap("我的乐曲"));
-    school.settle();
     auto *songs = school.script<MySongs>()->songs();
+    EXPECT_TRUE(school.waitFor([&] { return songs->TotalItemCount() == 1; })) << "before the server has answered";
+    school.server().misbehave(Trouble::None);
+    school.settle();
     ASSERT_TRUE(school.tap("取消收藏"));
     school.settle();
     EXPECT_TRUE(school.sees("小星星"));
