@@ -2,6 +2,7 @@
 #include "account/SetAlls.h"
 #include "account/me/ProfileChanges.h"
 #include "account/me/ProfileFields.h"
+#include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
 
 namespace {
@@ -20,12 +21,18 @@ class ProfilePictures : public SceneScript {
 
     void save(QString BaseUser::*field, const QString &value)
     {
+        const auto isAnswered = std::make_shared<bool>(false);
         ProfileChanges::save(
             this, [field, value](BaseUser &user) { user.*field = value; },
-            [](const ProfileChanges::Outcome &outcome) {
+            [isAnswered](const ProfileChanges::Outcome &outcome) {
+                *isAnswered = true;
                 if (!outcome)
                     ProfileChanges::tellFailure(outcome);
             });
+        invokeLater(0.5, [isAnswered] { // on a slow line the choice would seem to be lost
+            if (!*isAnswered)
+                EditorPages::IntentShow("正在保存…", 3);
+        });
     }
 };
 
