@@ -48,12 +48,24 @@ void PressBase::setPoint(QPointF point)
     emit pointChanged();
 }
 
-// A list is around it, or one that glides just now.
-static bool isInList(const QQuickItem *item, bool gliding)
+static const QQuickItem *listAround(const QQuickItem *item)
 {
-    while (item && !(item->inherits("QQuickFlickable") && (!gliding || item->property("moving").toBool())))
+    do
         item = item->parentItem();
+    while (item && !item->inherits("QQuickFlickable"));
     return item;
+}
+
+// After a swipe that was broken off, by a page that came for instance, Qt 6.4 may leave both set until the next touch.
+static bool isGliding(const QQuickItem *list)
+{
+    return list->property("moving").toBool() && !list->property("dragging").toBool();
+}
+
+static bool isInGlidingList(const QQuickItem *item)
+{
+    const QQuickItem *list = listAround(item);
+    return list && (isGliding(list) || isInGlidingList(list));
 }
 
 static bool isFinger(const QMouseEvent *event) { return event->pointerType() == QPointingDevice::PointerType::Finger; }
@@ -62,7 +74,7 @@ void PressBase::mousePressEvent(QMouseEvent *event)
 {
     // The finger that stops a list is for the list alone: Qt 6.4 hands it on to the row that happens to pass. A mouse
     // may click right after its wheel.
-    if (m_busy || (isFinger(event) && isInList(this, true)))
+    if (m_busy || (isFinger(event) && isInGlidingList(this)))
         return;
     m_from = event->position();
     setKeepMouseGrab(isSignalConnected(QMetaMethod::fromSignal(&PressBase::dragged)));
@@ -79,7 +91,7 @@ void PressBase::mouseMoveEvent(QMouseEvent *event)
     if (!m_held)
         return;
     // Across its direction and beyond its end a list leaves the finger to the row: that is no tap either.
-    if (!keepMouseGrab() && QLineF(m_from, event->position()).length() > SwipeUnits * Design::get().u() && isInList(this, false))
+    if (!keepMouseGrab() && QLineF(m_from, event->position()).length() > SwipeUnits * Design::get().u() && listAround(this))
         return mouseUngrabEvent();
     setPoint(event->position());
     setState(true, contains(event->position()));

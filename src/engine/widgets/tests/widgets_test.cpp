@@ -232,7 +232,7 @@ TEST_F(WidgetsTest, PressesInAListScrollItUnlessTheyDrag)
     auto *list = show(R"(Flickable {
         width: 1000; height: 1000; contentHeight: 3000
         ListRow { width: 500; height: 3000; onClicked: log.add("click") }
-        ValueSlider { x: 500; width: 500; height: 3000 }
+        ValueSlider { x: 500; width: 400; height: 3000 }
     })");
     drag({100, 900}, {100, 400});
     letGo({100, 400});
@@ -249,6 +249,16 @@ TEST_F(WidgetsTest, PressesInAListScrollItUnlessTheyDrag)
         QTest::touchEvent(&stage.window, screen).release(0, {100, 400});
         EXPECT_EQ(log.take(), clicks) << "the first touch only stops the list";
     }
+    QTest::touchEvent(&stage.window, screen).press(0, {950, 400}); // beside the row
+    for (int y = 380; y >= 300; y -= 20) {
+        stage.frame();
+        QTest::touchEvent(&stage.window, screen).move(0, {950, y});
+    }
+    QTouchEvent brokenOff(QEvent::TouchCancel, screen);
+    QCoreApplication::sendEvent(&stage.window, &brokenOff);
+    QTest::touchEvent(&stage.window, screen).press(0, {100, 400});
+    QTest::touchEvent(&stage.window, screen).release(0, {100, 400});
+    EXPECT_EQ(log.take(), "click") << "the list doesn't glide";
     glide();
     stage.tap({100, 400});
     EXPECT_EQ(log.take(), "click") << "a mouse may have turned its wheel";
