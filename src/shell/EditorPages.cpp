@@ -165,6 +165,16 @@ void EditorPages::IntentShow(const QString &text, double seconds, const QString 
         hideLater("IntentPrompt", seconds);
 }
 
+void EditorPages::sayWhile(SceneScript *script, const QString &text, const std::function<bool()> &lasts)
+{
+    script->invokeLater(0.5, [=] {
+        if (!lasts())
+            return;
+        IntentShow(text, 0.6); // until the next look
+        sayWhile(script, text, lasts);
+    });
+}
+
 void EditorPages::showNoNetwork(double seconds) { IntentShow(Texts::NoNetwork, seconds, "wifi-off"); }
 
 void EditorPages::OnBlePromptBoxPageShow(const QString &text) { showText("BlePromptBox", &EditorPages::m_pianoText, text); }

@@ -51,6 +51,9 @@ public:
     Q_INVOKABLE static void OnBlePromptBoxPageHide();
     /// The short-lived notice. It goes after so many seconds, or with IntentHide when none are given.
     Q_INVOKABLE static void IntentShow(const QString &text, double seconds = 0, const QString &icon = {});
+    /// The notice for what takes longer than half a second, since a tap would seem to be lost. It goes with it, or with the
+    /// script.
+    static void sayWhile(SceneScript *script, const QString &text, const std::function<bool()> &lasts);
     /// The short-lived notice that there is no network.
     Q_INVOKABLE static void showNoNetwork(double seconds = 1.25);
     Q_INVOKABLE static void IntentHide() { setPrompt("IntentPrompt", false); }

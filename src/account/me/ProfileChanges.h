@@ -42,6 +42,7 @@ public:
 
     /// `done` comes at once when nothing can be sent.
     static void save(QObject *asker, Change change, Done done);
+    static bool isSaving() { return s_instance && s_instance->m_unanswered > 0; }
     static void changePassword(QObject *asker, const QString &oldPassword, const QString &newPassword, Done done);
     /// Tells the user why a change was not saved.
     static void tellFailure(const Outcome &outcome);

@@ -21,18 +21,13 @@ class ProfilePictures : public SceneScript {
 
     void save(QString BaseUser::*field, const QString &value)
     {
-        const auto isAnswered = std::make_shared<bool>(false);
         ProfileChanges::save(
             this, [field, value](BaseUser &user) { user.*field = value; },
-            [isAnswered](const ProfileChanges::Outcome &outcome) {
-                *isAnswered = true;
+            [](const ProfileChanges::Outcome &outcome) {
                 if (!outcome)
                     ProfileChanges::tellFailure(outcome);
             });
-        invokeLater(0.5, [isAnswered] { // on a slow line the choice would seem to be lost
-            if (!*isAnswered)
-                EditorPages::IntentShow("正在保存…", 3);
-        });
+        EditorPages::sayWhile(this, "正在保存…", &ProfileChanges::isSaving);
     }
 };
 

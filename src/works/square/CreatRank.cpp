@@ -20,17 +20,6 @@ constexpr double OwnerNoticeSeconds = 1.5;
 
 QString failureOf(const TaskResult<Fetched<CreatRank::User>> &user) { return user ? user->failure : Texts::LoadFailed; }
 
-// A tap whose answer takes long would seem to be lost.
-void sayLoading(SceneScript *script)
-{
-    script->invokeLater(0.5, [script] {
-        if (!script->isShown() || !script->isTaskRunning(AuthorTask))
-            return;
-        EditorPages::IntentShow(Texts::Loading, 0.6); // until the next look
-        sayLoading(script);
-    });
-}
-
 // A reply without data would pass as an empty record.
 template <class Record> Fetched<Record> recordIn(const QK::WebAPI::Client::Reply<Record> &reply)
 {
@@ -172,7 +161,7 @@ void CreatRank::openAuthor(SceneScript *script, qint64 userId, std::function<voi
         if (opened && Pages::get().isOpen(PersonalData::PageName))
             opened();
     });
-    sayLoading(script);
+    EditorPages::sayWhile(script, Texts::Loading, [script] { return script->isShown() && script->isTaskRunning(AuthorTask); });
 }
 
 void CreatRank::turnDisc(double seconds)
