@@ -56,16 +56,14 @@ static const QQuickItem *listAround(const QQuickItem *item)
     return item;
 }
 
-// After a swipe that was broken off, by a page that came for instance, Qt 6.4 may leave both set until the next touch.
-static bool isGliding(const QQuickItem *list)
-{
-    return list->property("moving").toBool() && !list->property("dragging").toBool();
-}
-
 static bool isInGlidingList(const QQuickItem *item)
 {
     const QQuickItem *list = listAround(item);
-    return list && (isGliding(list) || isInGlidingList(list));
+    if (!list)
+        return false;
+    // A swipe that a page has broken off: Qt 6.4 may call the list moving and dragging until the next touch.
+    const bool isDragged = list->property("dragging").toBool();
+    return (list->property("moving").toBool() && !isDragged) || isInGlidingList(list);
 }
 
 static bool isFinger(const QMouseEvent *event) { return event->pointerType() == QPointingDevice::PointerType::Finger; }
