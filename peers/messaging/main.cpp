@@ -29,8 +29,6 @@ int main(int argc, char **argv)
     const sigset_t awaited = server::blockSignals();
 
     try {
-        if (std::filesystem::create_directories(path("data")))
-            std::filesystem::permissions(path("data"), std::filesystem::perms::owner_all);
         const FolderLock folderLock(path("data"));
         messaging::Broker broker({path("data"), peers::portIn(parser.value("port").toStdString()), parser.value("host"),
                                   parser.value("ip"), path("cert"), path("key")});
