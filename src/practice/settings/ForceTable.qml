@@ -19,7 +19,7 @@ Rectangle {
         x: Theme.pagePadding
         y: Theme.gap
         width: parent.width - 2 * x
-        text: "力度表"
+        text: "力度设置"
         onClosed: root.script.SetIntensityColse()
     }
     ScrolledForm {
