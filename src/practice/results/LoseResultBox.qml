@@ -11,4 +11,5 @@ PromptBox {
     text: "这次的成绩还没有保存，" + accept + "就没有了"
     accept: leaves ? "离开" : "重新开始"
     refuse: "取消"
+    kind: "danger"
 }
