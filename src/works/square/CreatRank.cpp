@@ -142,10 +142,8 @@ void CreatRank::OnVideoButtonClick1()
 
 void CreatRank::OnLiveButtonClick()
 {
-    if (PianoHandle::isConnected()) {
-        PlaySong = title();
+    if (PianoHandle::isConnected())
         SquaresData = SquaresDatas;
-    }
     Playing::listen(SquaresDatas.CreativeCenter);
 }
 
