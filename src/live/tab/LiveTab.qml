@@ -16,7 +16,7 @@ Page {
         id: panels
         anchors { right: piano.left; rightMargin: Theme.gap; verticalCenter: title.verticalCenter }
         width: Math.round(560 * Design.u)
-        choices: ["直播房", "练习房"]
+        choices: ["直播间", "练习房"]
         currentIndex: page.showsRooms ? 0 : 1
         onChosen: index => index === 0 ? script.OnAllLiveClick() : script.OnPricticeClick()
     }

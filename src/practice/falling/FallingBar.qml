@@ -75,7 +75,7 @@ Rectangle {
         PushButton {
             kind: "plain"
             icon: root.game.isShowStave ? "eye" : "eye-off"
-            text: "谱表"
+            text: "五线谱"
             switches: true
             onClicked: root.game.staveIsShow()
         }

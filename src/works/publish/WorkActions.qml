@@ -23,7 +23,7 @@ Page {
         Action {
             visible: !script.isDraft
             icon: "share-2"
-            title: "发布到朋友圈"
+            title: "发布到我的动态"
             line: script.canRemove
             onClicked: script.PublishMoments()
         }
