@@ -22,7 +22,7 @@ public:
     Q_INVOKABLE static void ReturnClick();
 
     ListSource *members() { return &RoomUser; }
-    void Awake() override { RoomUser.load(RoomIDs); }
+    void Awake() override;
 
 private:
     NowUserList RoomUser{this};

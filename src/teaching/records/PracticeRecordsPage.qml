@@ -33,12 +33,14 @@ Page {
             title: script.nickName
             note: Qt.formatDateTime(model.StartTime, script.listens ? "HH:mm" : "yyyy/M/d HH:mm")
             mark: player.recordId === model.Id
+            subject: model.Id
             onClicked: rows.press(index)
             PushButton {
                 small: true
                 kind: row.mark ? "accent" : "plain"
                 icon: row.mark ? "square" : script.listens ? "headphones" : "play"
                 text: row.mark ? "停止" : script.listens ? "监听" : "回放"
+                subject: row.model.Id
                 onClicked: rows.press(row.index)
             }
         }
