@@ -1,5 +1,7 @@
 #include "SmallPictures.h"
 
+#include "Api.h"
+
 #include "base/Files.h"
 #include "imaging/PictureReader.h"
 

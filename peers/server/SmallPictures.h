@@ -1,8 +1,12 @@
 #pragma once
 // Small JPEGs of the pictures that people send. Each is served beside its picture, and made when it is first asked for.
-#include "Api.h"
+#include <QString>
+
+#include <filesystem>
 
 namespace server {
+
+class Api;
 
 /// The path of the small picture; a path that is no person's file stays as it is.
 QString smallFace(const QString &path);

@@ -168,10 +168,8 @@ Reply publicWorks(Database &db, const Call &call)
             + Counted + "FROM CreativeCenter w JOIN User u ON u.Id = w.UserId " + where
             + " ORDER BY julianday(w.PublishTime) DESC, w.Id DESC LIMIT ?3 OFFSET ?4",
         text, call.userId, page.limit, page.offset);
-    for (auto &work : works) {
-        work.HeaderImg = smallFace(work.HeaderImg);
+    for (auto &work : works)
         work.PosterImg = smallCover(work.PosterImg);
-    }
     return reply(works, db.value<qint64>("SELECT COUNT(*) FROM CreativeCenter w " + where, text, call.userId), int(page.limit));
 }
 

@@ -69,6 +69,7 @@ private:
     void UpdatePlay();
     void OnLiveButtonClick(const ViewedWork &work);
     void onLoadFailure();
+    void askWhetherDeleted();
     void loadComments(bool isLocal);
     void setFullScreen(bool on);
 
