@@ -1,0 +1,94 @@
+// What comes out of the loudspeaker when the app plays through a desktop's sound server. The tests of single parts fetch
+// their sound themselves, so they don't notice when it reaches the server too late.
+#include "SourceDir.h"
+#include "media/av/Av.h"
+#include "sound/PianoSynth.h"
+#include "testing/Log.h"
+
+#include <QFile>
+#include <QProcess>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <QThread>
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+constexpr int SamplesPerMs = 48;
+
+/// A sound server with one loudspeaker. Sound that this program plays goes there.
+class Loudspeaker : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        if (QStandardPaths::findExecutable("pulseaudio").isEmpty())
+            GTEST_SKIP() << "PulseAudio can't be installed beside this desktop's PipeWire";
+        const QString socket = m_folder.filePath("socket");
+        qputenv("HOME", m_folder.path().toUtf8());
+        qputenv("PULSE_RUNTIME_PATH", m_folder.path().toUtf8());
+        qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+        qputenv("SDL_AUDIODRIVER", "pulseaudio");
+        m_server.start("pulseaudio", {"-n", "--daemonize=no", "--exit-idle-time=-1", "--log-level=error", "-L",
+                                      "module-null-sink sink_name=speaker rate=48000", "-L",
+                                      "module-native-protocol-unix auth-anonymous=1 socket=" + socket});
+        for (int tries = 0; tries < 600 && !QFile::exists(socket); ++tries)
+            QThread::msleep(100);
+        ASSERT_TRUE(QFile::exists(socket)) << m_server.readAllStandardError().toStdString();
+    }
+    ~Loudspeaker()
+    {
+        m_server.kill();
+        m_server.waitForFinished();
+    }
+
+    /// How often the sound breaks off within the next five seconds. Fails when there is none.
+    int gaps()
+    {
+        constexpr int Seconds = 5;
+        QProcess recorder;
+        recorder.start("parec", {"--device=speaker.monitor", "--format=float32le", "--rate=48000", "--channels=1"});
+        QByteArray bytes;
+        while (bytes.size() < qsizetype(Seconds * 1000 * SamplesPerMs * sizeof(float)) && recorder.waitForReadyRead(60000))
+            bytes += recorder.readAllStandardOutput();
+        recorder.kill();
+        recorder.waitForFinished();
+
+        const std::span samples(reinterpret_cast<const float *>(bytes.constData()), bytes.size() / sizeof(float));
+        int gaps = 0;
+        size_t lastHeard = 0;
+        for (size_t at = 0; at < samples.size(); ++at)
+            if (std::abs(samples[at]) > 1e-4 && at - std::exchange(lastHeard, at) > SamplesPerMs)
+                ++gaps;
+        EXPECT_GT(lastHeard, samples.size() / 2) << "silence";
+        return gaps;
+    }
+
+    // A piano that always comes too late has more than 300 gaps in this time, one on an overloaded machine some 50.
+    static constexpr int MostGaps = 200;
+
+private:
+    QTemporaryDir m_folder;
+    QProcess m_server;
+};
+
+}
+
+TEST_F(Loudspeaker, ThePianoIsWhole)
+{
+    sound::PianoSynth piano(QF_SOURCE_DIR "/assets/sounds/piano.sf3");
+    for (int key : {4, 16, 23, 28})
+        piano.move(key, 400);
+    EXPECT_LT(gaps(), MostGaps);
+}
+
+TEST_F(Loudspeaker, ACallIsWhole)
+{
+    const auto speaker = av::Library::get().openSpeaker([sample = 0](std::span<qint16> block) mutable {
+        for (qint16 &value : block)
+            value = qint16(8000 * std::sin(0.05 * ++sample));
+    });
+    ASSERT_TRUE(speaker);
+    EXPECT_LT(gaps(), MostGaps);
+}
