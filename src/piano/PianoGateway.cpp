@@ -215,7 +215,7 @@ void PianoGateway::send(const Instruct &frame)
 {
     Bytes bytes = frame.InstructData();
     if (auto link = current())
-        link->client->Send(bytes);
+        link->send(bytes);
     if (Show_SendPiano.hasSubscribers())
         Connect::startThread(state().figures, [bytes = std::move(bytes)] { Show_SendPiano.raise(bytes); });
 }

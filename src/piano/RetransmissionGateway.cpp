@@ -59,10 +59,10 @@ void RetransmissionGateway::Connect(const std::string &ip, int port, const std::
     };
     handlers.chunk = [](const Bytes &bytes) { HandleRecMsg.raise(bytes); };
     handlers.frame = ServerHandle;
-    handlers.sendDelayCheck = [&s, weak](const Instruct &frame) {
+    handlers.sendDelayCheck = [&s](const Instruct &frame) {
         Bytes bytes = frame.InstructData();
-        if (auto client = weak.lock())
-            client->Send(bytes);
+        if (auto link = current())
+            link->send(bytes);
         startThread(s.figures, [bytes = std::move(bytes)] { HandleSendMsg.raise(bytes); });
     };
     auto link = std::make_shared<FrameLink>(client, 5000ms, 10s, std::move(handlers));
@@ -97,7 +97,7 @@ std::shared_ptr<SocketClient> RetransmissionGateway::RTSocketClient()
 void RetransmissionGateway::SendLiveKey(const Instruct &instruct_LiveKeys)
 {
     if (auto link = current())
-        link->client->Send(instruct_LiveKeys.InstructData());
+        link->send(instruct_LiveKeys.InstructData());
 }
 
 void RetransmissionGateway::DelayCheck(bool check)

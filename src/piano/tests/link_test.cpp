@@ -269,12 +269,16 @@ TEST_F(Link, DelayChecksSurviveAFreezeUnlessItLasts)
     using namespace std::chrono_literals;
     Peer peer;
     auto client = std::make_shared<QK::Piano::Communication::Connect::SocketClient>("127.0.0.1", peer.port, 1500);
-    std::atomic<int> answers{0};
+    std::atomic<int> answers{0}, standStillMs{0};
     auto nothing = [](auto &&...) {};
-    auto link = std::make_shared<FrameLink>(
+    std::shared_ptr<FrameLink> link;
+    const auto ask = [&](const Instruct &check) {
+        sleepMs(standStillMs.exchange(0));
+        link->send(check.InstructData());
+    };
+    link = std::make_shared<FrameLink>(
         client, 20ms, 5s,
-        FrameLink::Handlers{nothing, [&] { record.add("closed"); }, nothing, nothing, [&](const Instruct &) { ++answers; },
-                            [&](const Instruct &check) { client->Send(check.InstructData()); }});
+        FrameLink::Handlers{nothing, [&] { record.add("closed"); }, nothing, nothing, [&](const Instruct &) { ++answers; }, ask});
     link->start();
     ASSERT_TRUE(eventually([&] { return client->IsSocketConnected() && peer.connected(); }));
     link->DelayCheck(true);
@@ -288,6 +292,11 @@ TEST_F(Link, DelayChecksSurviveAFreezeUnlessItLasts)
     int before = answers;
     peer.frozen = false;
     EXPECT_TRUE(eventually([&] { return answers >= before + 12; }));
+    EXPECT_TRUE(client->IsSocketConnected());
+
+    before = answers;
+    standStillMs = 1700; // this side, so the peer is silent for want of questions
+    EXPECT_TRUE(eventually([&] { return standStillMs == 0 && answers >= before + 12; }));
     EXPECT_TRUE(client->IsSocketConnected());
 
     peer.frozen = true;
