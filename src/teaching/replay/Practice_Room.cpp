@@ -203,6 +203,8 @@ QString Practice_Room::ToTimeFormat(double ms)
 
 void Practice_Room::playFrom(size_t firstKey)
 {
+    if (Pages::get().isOpen(conversation::PageName)) // the record, or the pupil's next keys, came under a call
+        return setState(Paused);
     if (!m_piano || m_keys.liveKeys().empty() || !m_piano->request())
         return;
     m_firstKey = firstKey;
