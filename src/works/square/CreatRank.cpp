@@ -168,7 +168,7 @@ void CreatRank::openAuthor(SceneScript *script, qint64 userId, std::function<voi
 
 void CreatRank::turnDisc(double seconds)
 {
-    const bool sounding = speed > 0 && !isRoom() && title() == *PlaySong;
+    const bool sounding = speed > 0 && !isRoom() && title() == *PlaySong && SquaresDatas.id() == PlaySongId;
     if (std::exchange(m_sounding, sounding) != sounding)
         emit soundingChanged();
     if (sounding) {
