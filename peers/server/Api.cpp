@@ -273,12 +273,14 @@ QString Api::store(qint64 userId, const QByteArray &bytes, const QString &extens
 
 void Api::removeFile(const QString &path)
 {
-    fs::path found = file(path.split(u'/'));
-    std::error_code error;
+    const fs::path found = file(path.split(u'/'));
     if (found.empty())
         return;
-    fs::remove(found, error);
-    removeSmallPictures(found);
+    db.whileFree([&] {
+        std::error_code error;
+        fs::remove(found, error);
+        removeSmallPictures(found);
+    });
 }
 
 }

@@ -1389,13 +1389,19 @@ TEST(Server, LongBodiesTakeNoMemory)
     EXPECT_EQ(Phone("13800000003").upload("UploadPlayWork/5/", endless, "keys.txt").Code, 1);
 }
 
-TEST(Server, AFullDiskIsNotBlamedOnTheCaller)
+TEST(Server, AFullDiskIsNotBlamedOnTheCallerAndLosesNoFile)
 {
     Phone phone("13800000003");
     const std::string result = R"({"PlayData":")" + std::string(300'000, 'x') + "\"}";
-    const FullDisk disk(100'000);
-    EXPECT_EQ(phone.upload("UploadVideo/", QByteArray(200'000, 'v'), "v.mp4").Code, ServerFault);
-    EXPECT_EQ(phone.postText("Play/Save", result).Code, ServerFault);
+    const auto work = *phone.post<CreativeCenter>("CreativeCenter/Add", newWork(phone, "keys of a work that stays", 5)).Data;
+    {
+        const FullDisk disk(100'000);
+        EXPECT_EQ(phone.upload("UploadVideo/", QByteArray(200'000, 'v'), "v.mp4").Code, ServerFault);
+        EXPECT_EQ(phone.postText("Play/Save", result).Code, ServerFault);
+    }
+    const FullDisk disk(1'000);
+    EXPECT_EQ(phone.get(QStringLiteral("CreativeCenter/Del/%1").arg(work.Id)).Code, ServerFault);
+    EXPECT_TRUE(fetch(work.VideoUrl) && fetch(work.PlayFilePath));
 }
 
 TEST(Server, SilentCallersStopNobody)
