@@ -12,7 +12,7 @@ Peer::Peer(School &school, const QString &telephoneOrId, const QString &nickName
         me.id = u"10000000"_qs + telephoneOrId.right(1);
         const auto user = QK::WebAPI::Client::HttpApi::GetUserInfo(me.id.toLongLong()).value().Data.value();
         me.nickName = nickName.isEmpty() ? user.NickName : nickName;
-        me.face = user.HeaderImg;
+        me.face = user.HeaderThumImg;
     }
     QObject::connect(&im, &IMSDK::RecvNewMsg, [this](const im::Message &message) { received += message; });
     im.Login(me, [id = me.id, data = std::filesystem::path(school.path("messaging").toStdString())] {

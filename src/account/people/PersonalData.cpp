@@ -39,9 +39,7 @@ void PersonalData::YunInit(const subData &card)
     teacher.HeaderImg = card.sub_CoverImg;
     teacher.Summary = card.summery;
     teacher.Teacher = teacher.SubscribeOpen = 1;
-    AllUserData = teacher;
-    isRefresh = false;
-    EditorPages::basicShow();
+    YunInit(teacher);
 }
 
 void PersonalData::RufuseClick() { EditorPages::basicHide(); }

@@ -35,7 +35,7 @@ public:
 
     /// Opens the page of this user, in place of one that is open.
     static void YunInit(const User &user);
-    /// The same for a teacher's card, whose texts and picture the page shows.
+    /// The same for a teacher's card, whose texts and small picture the page shows until it has the user's record.
     static void YunInit(const subData &card);
 
     /// Follows the user, or ends that. Button and counts change when the server has accepted.

@@ -267,12 +267,15 @@ TEST(People, ATeachersCardTakesThePlaceOfTheLastUserAndAnotherAccountClosesThePa
 
     const User teacher = school.sample(2);
     school.server().misbehave(PeopleSchool::Trouble::Late, 60000);
-    PersonalData::YunInit(subData{
-        .sub_Nickname = teacher.NickName, .sub_CoverImg = teacher.HeaderImg, .sub_ID = int(teacher.Id), .summery = "每周两课"});
+    PersonalData::YunInit(subData{.sub_Nickname = teacher.NickName,
+                                  .sub_CoverImg = teacher.HeaderThumImg,
+                                  .sub_ID = int(teacher.Id),
+                                  .summery = "每周两课"});
     EXPECT_TRUE(school.comesToSay("fans", "–")) << "no count before the answer";
+    EXPECT_TRUE(school.waitFor("每周两课"));
     school.server().misbehave(PeopleSchool::Trouble::None);
     school.settle();
-    EXPECT_TRUE(school.sees("每周两课"));
+    EXPECT_EQ(school.page().wholeAvatar(), teacher.HeaderImg) << "the card's would be blurred when it is opened";
     EXPECT_EQ(school.textOf("fans"), "0");
     EXPECT_EQ(school.page().works()->TotalItemCount(), 2);
     ASSERT_TRUE(school.tap("personFollow"));
