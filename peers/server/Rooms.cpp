@@ -1,6 +1,7 @@
 // Live rooms with their relays.
 #include "Api.h"
 #include "Door.h"
+#include "SmallPictures.h"
 
 #include "base/Debugger.h"
 #include "webapi/Refusals.h"
@@ -26,8 +27,10 @@ LiveRoom asGuest(LiveRoom room)
 QList<LiveRoom> onlineRooms(Database &db, const Call &call)
 {
     auto rooms = db.list<LiveRoom>(Rooms + "Status = 'Online' ORDER BY julianday(StartTime) DESC, Id LIMIT 500", call.userId);
-    for (LiveRoom &room : rooms)
+    for (LiveRoom &room : rooms) {
         room = asGuest(room);
+        room.CoverImg = smallCover(room.CoverImg);
+    }
     return rooms;
 }
 
