@@ -6,6 +6,7 @@
 #include <QJsonDocument>
 #include <QMetaEnum>
 #include <QUuid>
+#include <ctime>
 
 namespace im {
 
@@ -20,8 +21,7 @@ constexpr int BusyTickMs = 250;
 Session::Session(const Profile &me, std::function<std::optional<UserSig>()> sign)
     : m_me(me), m_client(QUuid::createUuid().toString(QUuid::Id128))
 {
-    m_clock.start();
-    m_serverAtZeroMs = QDateTime::currentMSecsSinceEpoch();
+    m_serverAtZeroMs = QDateTime::currentMSecsSinceEpoch() - nowMs();
     m_timer.setSingleShot(true);
     connect(&m_timer, &QTimer::timeout, this, &Session::tick);
 
@@ -70,6 +70,13 @@ std::unique_ptr<Link> Session::end()
     if (m_link)
         m_link->close();
     return std::move(m_link);
+}
+
+qint64 Session::nowMs()
+{
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return now.tv_sec * 1000 + now.tv_nsec / 1'000'000;
 }
 
 qint64 Session::serverTimeMs() const { return m_serverAtZeroMs + nowMs(); }

@@ -2,7 +2,6 @@
 #include "messaging/IMSDK.h"
 #include "messaging/Link.h"
 
-#include <QElapsedTimer>
 #include <QTimer>
 
 #include <deque>
@@ -47,7 +46,8 @@ private:
         Done done;
         bool patient = false;
     };
-    qint64 nowMs() const { return m_clock.elapsed(); }
+    /// Since the device's start. Unlike Qt's clocks this one goes on in its sleep, as the service's does.
+    static qint64 nowMs();
     Question question(const QByteArray &operation, QJsonObject request, Done done);
     void send(Question &question);
     void sendNext();
@@ -78,7 +78,6 @@ private:
     std::optional<std::pair<qint64, Answer<QJsonValue>>> m_held;
 
     qint64 m_lastSeq = -1, m_newestSeq = -1; // taken; known to exist
-    QElapsedTimer m_clock;
     qint64 m_serverAtZeroMs = 0, m_heardMs = 0;
     QTimer m_timer;
 };
