@@ -117,6 +117,8 @@ void CallProtocol::hangUp()
 
 void CallProtocol::endUnanswered(qint64 nowMs)
 {
-    if ((m_call.stage == Stage::Calling || m_call.stage == Stage::Ringing) && nowMs - m_call.sinceMs >= RingLifeMs)
+    const qint64 ageMs = nowMs - m_call.sinceMs;
+    if ((m_call.stage == Stage::Ringing && ageMs >= RingLifeMs)
+        || (m_call.stage == Stage::Calling && ageMs >= RingLifeMs + EnteringMs))
         hangUp();
 }

@@ -18,6 +18,8 @@ public:
 
     /// A ring that nobody answers ends. Its caller may also have gone without a word.
     static constexpr qint64 RingLifeMs = 60000;
+    /// The caller waits longer: one who answers at the last moment has yet to enter the room.
+    static constexpr qint64 EnteringMs = 10000;
 
     explicit CallProtocol(const QString &selfId = {}) : m_self(selfId) {}
 
