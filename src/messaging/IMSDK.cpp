@@ -140,7 +140,7 @@ QString IMSDK::explain(int code, const QString &desc)
     case Ok: return {};
     case NoSuchReceiver:
     case NoSuchUser: return u"查找不到该用户"_s;
-    case TimedOut: return u"网络不给力，请稍后再试"_s;
+    case TimedOut: return isLoggedOut() ? u"登录已失效，请重新登录"_s : u"网络不给力，请稍后再试"_s;
     case NotSignedIn: return u"消息服务未连接"_s;
     case UploadFailed: return u"文件上传失败"_s;
     case SignedInElsewhere: return u"账号已在其他设备登录"_s;
