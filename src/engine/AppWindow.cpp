@@ -45,6 +45,7 @@ AppWindow::AppWindow() : m_screen(new QQuickItem(contentItem())), m_scenes(new Q
     // The state and the size come back one after the other, under Wayland the state first.
     connect(this, &QWindow::windowStateChanged, this, reshape, Qt::QueuedConnection);
     connect(this, &QWindow::widthChanged, this, reshape, Qt::QueuedConnection);
+    connect(this, &QWindow::screenChanged, this, &AppWindow::fit, Qt::QueuedConnection); // it may have finer pixels
     connect(&DebugManager::get(), &DebugManager::changed, this, &AppWindow::showDebugList);
 
     connect(&FrameClock::get(), &FrameClock::frame, this, [] { BackSwipe::unanswered = false; });
