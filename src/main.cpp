@@ -113,7 +113,7 @@ int main(int argc, char **argv)
     // A window on a display is zoomed, and its pictures are too coarse for a shot in the screen's own size.
     const bool shoots = std::any_of(argv, argv + argc, [](std::string_view word) { return word.starts_with("--shot"); });
     const bool hasDisplay = !qEnvironmentVariableIsEmpty("DISPLAY") || !qEnvironmentVariableIsEmpty("WAYLAND_DISPLAY");
-    if ((shoots || !hasDisplay) && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+    if (shoots || (!hasDisplay && qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")))
         qputenv("QT_QPA_PLATFORM", "offscreen");
     Application application(argc, argv);
     QGuiApplication::setApplicationName(QStringLiteral("qinfang"));
