@@ -15,7 +15,7 @@ PressArea {
     required property bool muted
     required property bool hasFailed
 
-    subject: index
+    subject: y
     height: Math.round(216 * Design.u)
 
     Rectangle { z: -1; anchors.fill: parent; visible: root.pinned; color: Theme.paperDeep }
