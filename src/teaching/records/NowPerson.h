@@ -40,8 +40,6 @@ signals:
     void setUp();
 
 private:
-    Routine watchForVisits();
-
     QString m_groupId;
     Practice_Room *m_replay = nullptr;
     qint64 m_switchedId = 0; // of the record whose button was pressed just now

@@ -27,6 +27,8 @@ void NowRoom::Awake()
             RoomUser.reload();
     });
     RoomUser.load(RoomIDs);
+    if (isStartRoom)
+        startRoutine(keepCurrent(RoomUser));
 }
 
 void NowRoom::OnPracticeClick(int row)

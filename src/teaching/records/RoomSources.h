@@ -2,6 +2,16 @@
 // The practice rooms' members of the list family.
 #include "lists/PagedList.h"
 
+/// For an opening that runs: pupils come late, or leave and play into a new record when they are back.
+inline Routine keepCurrent(ListSource &rows)
+{
+    for (;;) {
+        co_await seconds(10);
+        if (!rows.isBusy() && rows.state() != LoadState::Failed) // its button stands still
+            rows.reload();
+    }
+}
+
 /// One pupil's practice records.
 struct NowPersonSoure : PagedList<QK::WebAPI::Client::PracticerRecord> {
     explicit NowPersonSoure(SceneScript *owner) : PagedList(owner, {.firstWindow = 10, .step = 10}) {}
