@@ -36,7 +36,7 @@ Item {
 
         Column {
             id: column
-            width: parent.width
+            width: card.width - 2 * card.padding // as in WorkCard
             spacing: Theme.smallGap
 
             Item {
