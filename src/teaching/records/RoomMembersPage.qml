@@ -15,7 +15,7 @@ Page {
         anchors { top: opening.bottom; bottom: parent.bottom }
         width: parent.width
         source: script.members
-        tips: PullTips { pullUpFrom: 11 }
+        tips: PullTips { pullUp: false }
         emptyText: "还没有用户练习哦~"
         emptyIcon: "users"
         delegate: ListRow {

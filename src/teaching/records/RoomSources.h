@@ -32,9 +32,9 @@ struct OpeningMembers : PagedList<QK::WebAPI::Client::User> {
     }
 };
 
-/// As the teacher's rows.
+/// As the teacher's rows: all at once, or a whole class would seem to be ten.
 struct NowUserList : OpeningMembers {
-    explicit NowUserList(SceneScript *owner) : OpeningMembers(owner, {.firstWindow = 10, .step = 10}) {}
+    explicit NowUserList(SceneScript *owner) : OpeningMembers(owner, {.firstWindow = All}) {}
 };
 
 /// As the pupils' grid.
