@@ -21,7 +21,6 @@ Item {
         id: subscribe // at the edge, so that it stays in its place when the follow button comes
         anchors.right: parent.right
         y: root.coverHeight + Theme.gap
-        width: Math.round(210 * Design.u)
         visible: root.person.canSubscribe
         small: true
         kind: "plain"

@@ -34,7 +34,7 @@ PressArea {
     Label {
         anchors { horizontalCenter: parent.horizontalCenter; verticalCenter: parent.verticalCenter; verticalCenterOffset: 28 * Design.u }
         text: root.power > 0 ? root.power : "–"
-        color: root.tested ? root.ink : root.unsaved ? Theme.accent : Theme.inkSoft
+        color: root.tested ? root.ink : root.unsaved ? Theme.accentPressed : Theme.inkSoft
         font.pixelSize: Theme.tiny
     }
     Rectangle {

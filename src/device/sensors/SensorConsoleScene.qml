@@ -61,7 +61,7 @@ Scene {
                         width: button.width - 2 * button.padding
                         text: told || ["A的校准值:", "A的敏感值:", "B的校准值:", "B的敏感值:"][index] + " —"
                         font.pixelSize: Theme.tiny
-                        color: told ? Theme.ink : Theme.inkOff
+                        color: told ? Theme.ink : Theme.inkSoft
                     }
                 }
             }

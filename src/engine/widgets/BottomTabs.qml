@@ -14,7 +14,7 @@ Rectangle {
     readonly property real edge: Math.max(Theme.gap, Math.round((width - 1600 * Design.u) / 2))
 
     width: parent ? parent.width : implicitWidth
-    implicitHeight: Math.round(184 * Design.u)
+    implicitHeight: Math.round(Math.max(184 * Design.u, 106 * Design.u + 1.6 * Theme.tiny))
     color: Theme.card
 
     Rectangle {

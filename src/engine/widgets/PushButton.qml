@@ -14,7 +14,7 @@ PressBase {
     readonly property bool off: !enabled && !busy
     readonly property color ink: off ? (kind === "quiet" ? Theme.inkFaint : Theme.inkOff) : kind === "accent" ? Theme.accentInk
                                : kind === "danger" ? Theme.bad : kind === "quiet" ? Theme.accent : Theme.ink
-    readonly property int side: (kind === "quiet" ? 24 : small ? 36 : 48) * Design.u
+    property int side: (kind === "quiet" ? 24 : small ? 36 : 48) * Design.u
     readonly property int signSize: (small ? 48 : 60) * Design.u
     readonly property int signRoom: busy || icon !== "" ? signSize + row.spacing : 0
 

@@ -22,7 +22,7 @@ Row {
             id: category
             required property var modelData
             readonly property bool marked: root.marks && pages.label === modelData.label
-            width: root.width / 7
+            width: root.width * (modelData.text.length + 2) / 30 // room for the long one
             height: Math.round(212 * Design.u)
             radius: Theme.smallRadius
             onClicked: modelData.open()

@@ -22,7 +22,7 @@ Column {
             width: Math.floor(root.width / 2) - 2 * root.inset
             objectName: "libraryTextbooks"
             title: "教材"
-            note: "一课一课，打好基础"
+            note: "一课一课打基础"
             icon: "book-open"
             dark: true
             onClicked: pages.jichuzhishiClick()
@@ -31,7 +31,7 @@ Column {
             width: Math.floor(root.width / 2) - 2 * root.inset
             objectName: "libraryFavourites"
             title: "我的乐曲"
-            note: "收藏的曲子在这里"
+            note: "你收藏的曲子"
             icon: "folder-heart"
             onClicked: pages.wodeyuequClick()
         }

@@ -74,7 +74,8 @@ Item {
             width: tools.share
             visible: root.onAir
             icon: "switch-camera"
-            text: "切换摄像头"
+            hint: "切换摄像头"
+            text: "换摄像头"
             onClicked: root.session.OnSwitchCamera()
         }
         PianoTool { width: tools.share; onClicked: root.room.Onpiano() }

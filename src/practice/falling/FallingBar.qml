@@ -75,7 +75,7 @@ Rectangle {
         PushButton {
             kind: "plain"
             icon: root.game.isShowStave ? "eye" : "eye-off"
-            text: "五线谱"
+            text: "曲谱"
             switches: true
             onClicked: root.game.staveIsShow()
         }

@@ -10,7 +10,7 @@ Item {
 
     readonly property RowSwitcher rows: script.rows
     readonly property real space: script.sheet.space
-    readonly property color highlight: "#2f7fd0" // none of the colours that judge a note
+    readonly property color highlight: "#276bae" // none of the colours that judge a note
 
     Binding { target: root.script.sheet; property: "pageSize"; value: Qt.size(root.width, root.height) }
     Binding { target: root.script.sheet; property: "largestSpace"; value: 40 * Design.u }

@@ -5,5 +5,6 @@ import Engine
 PushButton {
     height: Theme.touch
     small: true
+    side: 24 * Design.u // four of them share a row
     kind: "plain"
 }
