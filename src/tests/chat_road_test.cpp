@@ -150,7 +150,7 @@ void ChatRoad::shareAWork()
 
 void ChatRoad::makeAGroupWithAnAdmin()
 {
-    ASSERT_TRUE(teacher.tap("添加") && teacher.tap("发起群聊") && teacher.tap("三号琴童") && teacher.tap("立即创建"));
+    ASSERT_TRUE(teacher.tap("添加") && teacher.tap("创建群聊") && teacher.tap("三号琴童") && teacher.tap("立即创建"));
     ASSERT_TRUE(say(teacher, "这是我们的群"));
     ASSERT_TRUE(pupil->tap("这是我们的群") && pupil->tap("聊天设置") && pupil->waitFor("全部成员"));
 

@@ -39,7 +39,7 @@ Page {
                 SettingsTab { id: contactTab; icon: "mail"; title: "联系我们"; mark: script.tab === SetPerson.CallWe; onClicked: script.OnCallWeClick() }
                 SettingsTab { id: serviceTab; icon: "file-text"; title: "服务条款"; mark: script.IsServicePage; onClicked: script.OnServiceClick() }
                 SettingsTab { icon: "brush-cleaning"; title: "清除数据"; mark: script.tab === SetPerson.ClearData; onClicked: script.OnClearDataClick() }
-                SettingsTab { icon: "log-out"; title: "返回登录"; mark: script.tab === SetPerson.ReturnLoad; onClicked: script.OnReturnLoadClick() }
+                SettingsTab { icon: "log-out"; title: "退出登录"; mark: script.tab === SetPerson.ReturnLoad; onClicked: script.OnReturnLoadClick() }
                 SettingsTab { icon: "power"; title: "退出软件"; mark: script.tab === SetPerson.ReturnSoftware; onClicked: script.OnReturnSoftwareClick() }
             }
         }

@@ -25,7 +25,7 @@ Column {
         spacing: Theme.gap
         LibraryEntry {
             width: centres.share
-            title: "创作中心"
+            title: "录制作品"
             note: "录下你的演奏"
             icon: "clapperboard"
             dark: true
@@ -34,8 +34,8 @@ Column {
         LibraryEntry {
             objectName: "personCentre"
             width: centres.share
-            title: "个人中心"
-            note: "作业和练习记录"
+            title: "作业与练习"
+            note: "交作业，看成绩"
             icon: "notebook-pen"
             onClicked: root.script.PersonScene()
         }
@@ -61,7 +61,7 @@ Column {
         padding: 0
         Column {
             width: parent.width
-            Way { visible: !CurrentUser.teacher; icon: "award"; title: "成为教师"; onClicked: root.certificationClicked() }
+            Way { visible: !CurrentUser.teacher; icon: "award"; title: "教师认证"; onClicked: root.certificationClicked() }
             Way {
                 visible: CurrentUser.teacher
                 icon: "graduation-cap"

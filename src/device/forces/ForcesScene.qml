@@ -16,7 +16,7 @@ Scene {
 
     PageHeader {
         id: header
-        title: "最小力度校准"
+        title: "钢琴校准"
         onBack: forces.retrunClick()
         PushButton { small: true; text: "保存"; busy: forces.saving; onClicked: forces.IsSendDataToSever() }
     }
@@ -38,7 +38,7 @@ Scene {
             id: common
             objectName: "inputPW"
             width: run.share
-            label: forces.pw === 0 ? "力度：各键自己的" : "力度：都用 " + forces.pw
+            label: forces.pw === 0 ? "力度：各键原值" : "力度：都用 " + forces.pw
             text: "0"
             onFinished: text = forces.OninputPW(text)
         }

@@ -24,7 +24,7 @@ Page {
             width: parent.width
             Repeater {
                 id: ways
-                model: [{ icon: "message-circle-plus", title: "发起群聊", page: "FriendPicker" },
+                model: [{ icon: "message-circle-plus", title: "创建群聊", page: "FriendPicker" },
                         { icon: "user-round-plus", title: "添加好友", page: "AddFriendUI" },
                         { icon: "scan-line", title: "扫一扫", page: "QRcode" },
                         { icon: "qr-code", title: "我的二维码", page: "erweima" }]

@@ -22,7 +22,7 @@ Page {
                 width: parent.width
                 inset: Theme.gap
                 icon: "notebook-pen"
-                title: "作业"
+                title: "作业与练习"
                 note: "老师布置的练习和批改"
                 chevron: true
                 onClicked: script.OnWorkClick()

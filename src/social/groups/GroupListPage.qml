@@ -10,9 +10,9 @@ Page {
     GroupClick { id: script }
     PageHeader {
         id: header
-        title: "我的群聊"
+        title: "群聊"
         onBack: page.close()
-        IconButton { icon: "plus"; hint: "发起群聊"; onClicked: Pages.open("FriendPicker") }
+        IconButton { icon: "plus"; hint: "创建群聊"; onClicked: Pages.open("FriendPicker") }
     }
     ListView {
         id: list

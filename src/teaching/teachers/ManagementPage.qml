@@ -49,7 +49,7 @@ Page {
             Column {
                 width: parent.width
                 Way { icon: "sliders-horizontal"; title: "订阅设置"; onClicked: script.SubscribeManger() }
-                Way { icon: "award"; title: "认证资料"; line: false; onClicked: script.AuthenticationManger() }
+                Way { icon: "award"; title: "教师认证"; line: false; onClicked: script.AuthenticationManger() }
             }
         }
     }

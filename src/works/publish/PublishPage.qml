@@ -79,7 +79,7 @@ Page {
         }
         Label {
             width: parent.width
-            text: "通过审核后，作品会出现在广场上。草稿仍会保留。"
+            text: "通过审核后，作品会出现在首页的广场上。草稿仍会保留。"
             wrapMode: Text.Wrap
             color: Theme.inkFaint
             font.pixelSize: Theme.tiny

@@ -154,7 +154,7 @@ TEST_F(LandscapeTest, ClearingDataAndLoggingOut)
     EXPECT_TRUE(base::readFile(own));
 
     base::writeFile(school.path("app/userinfo.txt").toStdString(), "token");
-    ASSERT_TRUE(school.tap("返回登录"));
+    ASSERT_TRUE(school.tap("退出登录"));
     look("landscape-log-out");
     ASSERT_TRUE(school.tap("退出"));
     ASSERT_TRUE(school.waitFor([] { return Scenes::get().isLoaded(SeverLoad::SceneName); }));

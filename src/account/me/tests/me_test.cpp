@@ -295,7 +295,7 @@ TEST_F(MeTest, CountsShowAtOnceAreRefreshedAndOutliveFailures)
     SeverLoad::setUser(logIn("13800000001"));
     EXPECT_EQ(school.script<SetAlls>()->counts()->follows(), 0) << "nothing of the former user stays";
     EXPECT_TRUE(counts("0 1 0"));
-    EXPECT_TRUE(school.sees("认证教师") && school.sees("教师入口") && !school.sees("成为教师"));
+    EXPECT_TRUE(school.sees("认证教师") && school.sees("教师入口") && !school.sees("教师认证"));
     EXPECT_EQ(*SetAlls::VideoPath, school.path("app/13800000001/AllVideoList"));
     EXPECT_TRUE(QFileInfo(*SetAlls::VideoPath).isDir());
     look("me-teacher");
@@ -352,7 +352,7 @@ TEST_F(MeTest, WaysFromThePageAndBack)
 {
     ASSERT_TRUE(school.tap("我的"));
     const std::pair<const char *, const char *> ways[] = {
-        {"创作中心", "RecordVideoWorks"}, {"我的创作", "CreationCetren"}, {"个人中心", "PerSonCen"}};
+        {"录制作品", "RecordVideoWorks"}, {"我的创作", "CreationCetren"}, {"作业与练习", "PerSonCen"}};
     for (auto &[words, page] : ways) {
         ASSERT_TRUE(school.tap(words));
         EXPECT_TRUE(Pages::get().isOpen(page)) << words;
@@ -448,7 +448,7 @@ TEST_P(MeScreens, LongTextsLeaveTheWaysReachable)
     SetAlls::IsReloadAccountInformation = true;
     ASSERT_TRUE(school.tap("我的") && school.waitFor(record.NickName));
     look("me-" + size);
-    EXPECT_TRUE(school.sees("个人中心"));
+    EXPECT_TRUE(school.sees("作业与练习"));
     EXPECT_EQ(school.sees("横屏设置"), Device::get().landscape());
     ASSERT_TRUE(school.tap("设置"));
     look("drawer-" + size);

@@ -310,7 +310,7 @@ TEST(MessageTabWithoutService, SaysSoAndStillLeadsToTheHub)
     ASSERT_TRUE(school.tap("作业与动态"));
     school.settle();
     school.shot("hub");
-    ASSERT_TRUE(school.tap("作业"));
+    ASSERT_TRUE(school.tap("作业与练习"));
     EXPECT_TRUE(Pages::get().isOpen("PerSonCen"));
     school.back();
     ASSERT_TRUE(school.tap("回到首页"));

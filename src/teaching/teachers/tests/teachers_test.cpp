@@ -56,7 +56,7 @@ TEST(Teachers, AUserAppliesWithADraftsVideoAndIsApprovedOnTheServersTerminal)
     saveDraft(1002, "没视频", {});
     const UploadFile first = uploadPicture(school, Qt::darkRed), second = uploadPicture(school, Qt::darkGreen),
                      third = uploadPicture(school, Qt::darkBlue);
-    ASSERT_TRUE(school.tap("我的") && school.tap("成为教师"));
+    ASSERT_TRUE(school.tap("我的") && school.tap("教师认证"));
     school.look("form-empty");
     const CertificationForm &form = *school.script<CertificationForm>();
 
@@ -85,7 +85,7 @@ TEST(Teachers, AUserAppliesWithADraftsVideoAndIsApprovedOnTheServersTerminal)
         school.serverSaid("applicant"),
         QString("13800000003 video: %1 certificates: %2;%3; experience: 教琴五年 teacher 1").arg(video, first.Path, second.Path));
 
-    ASSERT_TRUE(school.tap("返回") && school.server().command("teacher 13800000003") && school.tap("成为教师"));
+    ASSERT_TRUE(school.tap("返回") && school.server().command("teacher 13800000003") && school.tap("教师认证"));
     ASSERT_TRUE(school.waitFor("你已经是认证教师，可以在这里更新资料。"));
     EXPECT_TRUE(school.sees("选择作品") && !school.sees("删除证书")) << "the form starts empty";
     EXPECT_TRUE(school.tap("返回") && school.tap("教师入口") && school.waitFor("0人"));
@@ -94,7 +94,7 @@ TEST(Teachers, AUserAppliesWithADraftsVideoAndIsApprovedOnTheServersTerminal)
 TEST(Teachers, AnApprovalShowsWhenTheMeTabIsOpenedAgain)
 {
     TeacherSchool school;
-    ASSERT_TRUE(school.tap("我的") && school.waitFor("成为教师"));
+    ASSERT_TRUE(school.tap("我的") && school.waitFor("教师认证"));
     ASSERT_TRUE(school.server().command("teacher 13800000003"));
     ASSERT_TRUE(school.tap("首页") && school.tap("我的"));
     EXPECT_TRUE(school.waitFor("教师入口"));
