@@ -18,11 +18,8 @@ Page {
     KeyboardRoom {
         anchors { fill: parent; topMargin: header.height }
         clip: true
-        Column {
-            x: Theme.pagePadding
-            y: Theme.pagePadding
-            width: parent.width - 2 * x
-            spacing: Theme.gap
+        ScrolledForm {
+            anchors.fill: parent
 
             Column {
                 width: parent.width
@@ -44,13 +41,13 @@ Page {
             InputField { id: nameField; objectName: "groupName"; width: parent.width; label: "群名称"; placeholder: "给群聊起个名字"; maximumLength: 30 }
             InputArea { id: introductionField; objectName: "groupIntroduction"; width: parent.width; label: "群简介"; lines: 3; maximumLength: 120 }
             InputArea { id: notificationField; objectName: "groupNotification"; width: parent.width; label: "群公告"; lines: 4; maximumLength: 300 }
-            Item { width: 1; height: 1 }
             PushButton {
                 width: parent.width
                 text: "保存"
                 busy: script.busy
                 onClicked: script.ChangeGroupName(nameField.text, introductionField.text, notificationField.text)
             }
+            Item { width: 1; height: 1 }
         }
     }
     PageHeader { id: header; title: "修改群资料"; onBack: page.close() }
