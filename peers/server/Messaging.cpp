@@ -82,7 +82,7 @@ void Messaging::tellNews()
         QList<im::Profile> people;
         QJsonArray pupils;
         for (const auto &user : m_api.db.list<api::User>("SELECT * FROM User WHERE Id < ? AND Deleted = 0", FirstOwnUserId)) {
-            people += im::Profile{QString::number(user.Id), user.NickName, user.HeaderImg};
+            people += im::Profile{QString::number(user.Id), user.NickName, user.HeaderThumImg};
             if (user.Id >= FirstUserId + 2)
                 pupils += people.last().id;
         }

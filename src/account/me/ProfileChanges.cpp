@@ -46,7 +46,10 @@ void ProfileChanges::save(QObject *asker, Change change, Done done)
         change(*record);
         if (record->HeaderImg != stored->Data->HeaderImg)
             record->HeaderThumImg = {}; // of the last face
-        return outcomeOf(HttpApi::UpdateUserInfo(*record));
+        const auto reply = HttpApi::UpdateUserInfo(*record);
+        if (reply && reply->PAUser)
+            record->HeaderThumImg = reply->PAUser->HeaderThumImg;
+        return outcomeOf(reply);
     };
     auto commit = [record] {
         s_instance->cancelTask(NewsTask); // they may be older
@@ -94,8 +97,10 @@ void ProfileChanges::takeOver(const User &user)
         return;
     changed.raise();
     // Also when another device has changed them: this one's next greeting would undo it there.
-    if (user.NickName != before.NickName || user.HeaderImg != before.HeaderImg)
-        messagingProfileChanged.raise({user.NickName, user.HeaderImg.isEmpty() ? QString() : HttpApi::resolve(user.HeaderImg)});
+    if (user.NickName != before.NickName || user.HeaderImg != before.HeaderImg) {
+        const QString face = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg; // others see it in lists
+        messagingProfileChanged.raise({user.NickName, face.isEmpty() ? QString() : HttpApi::resolve(face)});
+    }
 }
 
 void ProfileChanges::ask(std::function<Outcome()> send, std::function<void()> commit, QPointer<QObject> asker, Done done)

@@ -152,7 +152,7 @@ TEST_F(MeTest, APupilFillsInTheProfileAndFindsItAfterARestart)
 
     ASSERT_EQ(told.size(), 2);
     EXPECT_EQ(told[1].nickName, "<b>小琴</b>");
-    EXPECT_EQ(told[1].faceUrl, HttpApi::resolve(face.Path));
+    EXPECT_EQ(told[1].faceUrl, HttpApi::resolve(face.Path + ".face.jpg")) << "friends would fetch the whole picture";
 
     school.restartApp();
     ASSERT_TRUE(school.tap("我的"));
