@@ -70,7 +70,7 @@ Page {
         width: parent.width - 2 * x
         spacing: Theme.gap
 
-        RoundPicture { anchors.horizontalCenter: parent.horizontalCenter; size: 340 * Design.u; address: other.wholeAvatar }
+        RoundPicture { anchors.horizontalCenter: parent.horizontalCenter; size: 340 * Design.u; address: other.avatar }
         Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; text: other.nickname; color: Stage.ink; font.pixelSize: Theme.title; strong: true }
         Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; text: script.stageText; color: Stage.inkSoft }
     }

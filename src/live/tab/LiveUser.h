@@ -10,7 +10,6 @@ class LiveUser : public SceneScript {
     Q_PROPERTY(QString userId READ userId WRITE setUserId NOTIFY changed)
     Q_PROPERTY(QString nickname READ nickname NOTIFY changed)
     Q_PROPERTY(QString avatar READ avatar NOTIFY changed)
-    Q_PROPERTY(QString wholeAvatar READ wholeAvatar NOTIFY changed)
     Q_PROPERTY(QString summary READ summary NOTIFY changed)
 public:
     using User = QK::WebAPI::Client::User;
@@ -19,7 +18,6 @@ public:
     void setUserId(const QString &userId);
     QString nickname() const { return IntentUser.NickName; }
     QString avatar() const { return IntentUser.HeaderThumImg.isEmpty() ? IntentUser.HeaderImg : IntentUser.HeaderThumImg; }
-    QString wholeAvatar() const { return IntentUser.HeaderImg; }
     QString summary() const { return IntentUser.Summary.simplified(); }
 
 signals:
