@@ -28,7 +28,7 @@ public:
 
     void clean(std::span<qint16> block) override
     {
-        constexpr int LeastDelayMs = 40; // of the buffers on the way; the canceller finds the rest
+        constexpr int LeastDelayMs = 80; // of the buffers on the way (speaker 43, microphone 40); the canceller finds the rest
         fill(m_heard, block);
         m_processing->set_stream_delay_ms(LeastDelayMs);
         if (m_processing->ProcessStream(&m_heard) == webrtc::AudioProcessing::kNoError)
