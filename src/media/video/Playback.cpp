@@ -67,6 +67,10 @@ constexpr std::pair<const char *, const char *> MpvOptions[] = {
     {"load-auto-profiles", "no"},
 };
 
+// The other kind of HDR, PQ, stays dim and grey by that option. This is close to its curve up to the white of paper.
+constexpr char PqToOrdinary[] = "@pq:lavfi=[lutyuv=y=minval+2.6*(clipval-minval)^2/(maxval-minval)"
+                                ":u=2.2*val-0.6*(minval+maxval):v=2.2*val-0.6*(minval+maxval)]";
+
 // The sound systems to try; an empty name at the end stands for all the others. ALSA without a card and PipeWire's own
 // client without its settings complain at length, and PipeWire serves PulseAudio's clients too.
 const char *audioOutputs()
@@ -133,7 +137,7 @@ public:
     }
 
 private:
-    enum Observed { Position, Duration, Stall, End, Width, Height, Rotation };
+    enum Observed { Position, Duration, Stall, End, Width, Height, Rotation, IsPq };
     static constexpr uint64_t SeekReply = 1;
 
     bool open(const QByteArray &url, const char *format, double startSeconds)
@@ -163,6 +167,7 @@ private:
         m_mpv->observeProperty(m_core, Width, "dwidth", MPV_FORMAT_DOUBLE);
         m_mpv->observeProperty(m_core, Height, "dheight", MPV_FORMAT_DOUBLE);
         m_mpv->observeProperty(m_core, Rotation, "current-tracks/video/demux-rotation", MPV_FORMAT_DOUBLE);
+        m_mpv->observeProperty(m_core, IsPq, "video-params/gamma", MPV_FORMAT_STRING);
         command({"loadfile", url});
         return true;
     }
@@ -214,8 +219,9 @@ private:
     {
         if (property.format == MPV_FORMAT_NONE)
             return;
-        const double value =
-            property.format == MPV_FORMAT_FLAG ? *static_cast<int *>(property.data) : *static_cast<double *>(property.data);
+        const double value = property.format == MPV_FORMAT_STRING ? !qstrcmp(*static_cast<char **>(property.data), "pq")
+                             : property.format == MPV_FORMAT_FLAG ? *static_cast<int *>(property.data)
+                                                                  : *static_cast<double *>(property.data);
         switch (which) {
         case Position:
             m_status.positionSeconds = value;
@@ -227,6 +233,10 @@ private:
         case Width: m_storedSize.setWidth(int(value)); break;
         case Height: m_storedSize.setHeight(int(value)); break;
         case Rotation: m_rotation = qRound(value / 90) * 90; break;
+        case IsPq:
+            if (value != 0)
+                command({"vf", "add", PqToOrdinary});
+            break;
         }
     }
 
