@@ -99,14 +99,15 @@ void FavouriteSongs::toggle(qint64 songId)
 }
 
 // One at a time, so that quick toggles of one song end as the last one. None before a list is known, or the store would
-// be written without the favourites made on other devices. While the server is asked behind one, they don't wait for it.
+// be written without the favourites made on other devices. While the server is asked behind one, they don't wait for it, and
+// all are sent: the server may not have what the device has stored.
 void FavouriteSongs::sendNext()
 {
     while (!m_toggles.empty() && !m_sending && (isKnown() || !m_load.isBusy())) {
         const Toggle next = m_toggles.front();
         if (!isKnown())
             return fail({});
-        if (next.favourite == isRecorded(next.songId))
+        if (next.favourite == isRecorded(next.songId) && !m_load.isBusy())
             m_toggles.pop_front();
         else
             send(next);

@@ -95,6 +95,15 @@ TEST_F(FavouritesTest, ARecordDeletedOnAnotherDeviceDoesNotStayForGood)
     FavouriteSongs::toggle(1);
     school.settle();
     EXPECT_FALSE(FavouriteSongs::contains(1));
+
+    FavouriteSongs::toggle(1);
+    school.settle();
+    ASSERT_TRUE(HttpApi::Del(onServer().value(0).Id));
+    school.restartApp();
+    ASSERT_FALSE(FavouriteSongs::contains(1)) << "the store isn't read yet";
+    FavouriteSongs::toggle(1);
+    school.settle();
+    EXPECT_TRUE(FavouriteSongs::contains(1));
 }
 
 TEST_F(FavouritesTest, ARecycledCellTogglesTheSongThatItShowsNow)
