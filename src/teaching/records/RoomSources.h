@@ -7,7 +7,7 @@ inline Routine keepCurrent(ListSource &rows)
 {
     for (;;) {
         co_await seconds(10);
-        if (!rows.isBusy() && rows.state() != LoadState::Failed) // its button stands still
+        if (!rows.isBusy())
             rows.reload();
     }
 }
