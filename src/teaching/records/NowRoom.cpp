@@ -31,6 +31,12 @@ void NowRoom::Awake()
         startRoutine(keepCurrent(RoomUser));
 }
 
+PracticeSession *NowRoom::session()
+{
+    auto *session = PracticeSession::instance;
+    return isStartRoom && session && session->isRunning() ? session : nullptr;
+}
+
 void NowRoom::OnPracticeClick(int row)
 {
     if (const auto member = RoomUser.GetItemDataByIndex(row))

@@ -1,12 +1,14 @@
 #pragma once
 #include "engine/Statics.h"
 #include "teaching/records/RoomSources.h"
+#include "teaching/rooms/PracticeSession.h"
 
 /// The teacher's page of those who practise, or have practised, in one opening of a room.
 class NowRoom : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(ListSource *members READ members CONSTANT)
+    Q_PROPERTY(PracticeSession *session READ session CONSTANT) // in the present opening: it counts who is there
 public:
     static constexpr const char *PageName = "HistoryUser";
 
@@ -22,6 +24,7 @@ public:
     Q_INVOKABLE static void ReturnClick();
 
     ListSource *members() { return &RoomUser; }
+    static PracticeSession *session();
     void Awake() override;
 
 private:

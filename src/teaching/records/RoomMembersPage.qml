@@ -5,12 +5,13 @@ import Lists
 import Teaching
 
 Page {
-    property alias heading: opening.heading
+    id: page
+    property var heading: ({})
 
     NowRoom { id: script }
 
     PageHeader { id: header; title: "练习的学生"; onBack: script.ReturnClick() }
-    OpeningHeader { id: opening; anchors.top: header.bottom; width: parent.width }
+    OpeningHeader { id: opening; anchors.top: header.bottom; width: parent.width; heading: script.session?.heading ?? page.heading }
     PagedRows {
         anchors { top: opening.bottom; bottom: parent.bottom }
         width: parent.width

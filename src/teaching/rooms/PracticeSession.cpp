@@ -162,7 +162,9 @@ void PracticeSession::capture(double dt)
 void PracticeSession::countPeople(double dt)
 {
     constexpr double FirstSeconds = 1, PeriodSeconds = 10; // a pupil's own record counts too, so it must have been made
-    if (!isRunning() || !isRoomPageSeen())
+    // The teacher's list of those who practise tells the number too.
+    const bool isTold = m_teacher || isRoomPageSeen();
+    if (!isRunning() || !isTold)
         m_countSeconds = FirstSeconds;
     else if ((m_countSeconds -= dt) <= 0) {
         m_countSeconds = PeriodSeconds;
