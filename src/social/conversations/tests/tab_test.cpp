@@ -8,6 +8,7 @@
 #include "social/chat/ChatRoom.h"
 #include "social/chatRoomDownManger.h"
 #include "social/conversations/ConversationList.h"
+#include "social/conversations/MessageTab.h"
 #include "social/game6manger.h"
 #include "testing/Peer.h"
 #include "works/player/Playing.h"
@@ -161,10 +162,17 @@ TEST_F(MessageTabTest, InAScrolledListOnlyTheRowsThatMoveLoseATap)
     school.Hands::tap(row);
     EXPECT_EQ(game6manger::tagetUserID(), "") << "26 has moved here";
     school.run(0.5);
+    school.mouse(QEvent::MouseButtonPress, row);
+    write(23);
+    ASSERT_TRUE(school.waitInRealTime([&] { return school.sees("删除该聊天"); })) << "a resting finger goes with its row";
+    EXPECT_EQ(school.script<MessageTab>()->property("toolBoxTitle"), "学生26");
+    school.mouse(QEvent::MouseButtonRelease, row);
+    school.back();
+    school.run(0.5);
     write(40);
     school.frame();
     school.Hands::tap(row);
-    EXPECT_EQ(game6manger::tagetUserID(), "26") << "it only has another number";
+    EXPECT_EQ(game6manger::tagetUserID(), "27") << "it only has another number";
 }
 
 TEST_F(MessageTabTest, ALongPressDeletesThatConversationThoughItsRowMoves)
