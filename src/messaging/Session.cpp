@@ -21,7 +21,8 @@ constexpr int BusyTickMs = 250;
 Session::Session(const Profile &me, std::function<std::optional<UserSig>()> sign)
     : m_me(me), m_client(QUuid::createUuid().toString(QUuid::Id128))
 {
-    m_serverAtZeroMs = QDateTime::currentMSecsSinceEpoch() - nowMs();
+    m_clock.start();
+    m_serverAtZeroMs = QDateTime::currentMSecsSinceEpoch() - uptimeMs();
     m_timer.setSingleShot(true);
     connect(&m_timer, &QTimer::timeout, this, &Session::tick);
 
@@ -72,14 +73,14 @@ std::unique_ptr<Link> Session::end()
     return std::move(m_link);
 }
 
-qint64 Session::nowMs()
+qint64 Session::uptimeMs()
 {
     timespec now;
     clock_gettime(CLOCK_BOOTTIME, &now);
     return now.tv_sec * 1000 + now.tv_nsec / 1'000'000;
 }
 
-qint64 Session::serverTimeMs() const { return m_serverAtZeroMs + nowMs(); }
+qint64 Session::serverTimeMs() const { return m_serverAtZeroMs + uptimeMs(); }
 
 void Session::reconnect()
 {
@@ -250,7 +251,7 @@ void Session::takeAnswer(qint64 number, const QJsonObject &reply)
         return pushOut();
     m_heardMs = nowMs();
     if (reply.contains(u"timeMs"))
-        m_serverAtZeroMs = reply[u"timeMs"].toInteger() - m_heardMs;
+        m_serverAtZeroMs = reply[u"timeMs"].toInteger() - uptimeMs();
     const qint64 seq = reply[u"seq"].toInteger();
     m_newestSeq = seq; // lower than before when the service has gone back to a backup
     if (isOwn)

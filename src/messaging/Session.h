@@ -2,6 +2,7 @@
 #include "messaging/IMSDK.h"
 #include "messaging/Link.h"
 
+#include <QElapsedTimer>
 #include <QTimer>
 
 #include <deque>
@@ -46,8 +47,10 @@ private:
         Done done;
         bool patient = false;
     };
-    /// Since the device's start. Unlike Qt's clocks this one goes on in its sleep, as the service's does.
-    static qint64 nowMs();
+    /// For all waiting. It stands still in the device's sleep, in which no answer could come.
+    qint64 nowMs() const { return m_clock.elapsed(); }
+    /// Since the device's start. This one goes on in its sleep, as the service's clock does.
+    static qint64 uptimeMs();
     Question question(const QByteArray &operation, QJsonObject request, Done done);
     void send(Question &question);
     void sendNext();
@@ -78,6 +81,7 @@ private:
     std::optional<std::pair<qint64, Answer<QJsonValue>>> m_held;
 
     qint64 m_lastSeq = -1, m_newestSeq = -1; // taken; known to exist
+    QElapsedTimer m_clock;
     qint64 m_serverAtZeroMs = 0, m_heardMs = 0;
     QTimer m_timer;
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include "messaging/Records.h"
 
+#include <QDeadlineTimer>
 #include <QtQml/qqmlregistration.h>
 
 /// A message as a chat shows it: what a bubble gets. `message.element.localPath` and `localThumbPath` are set only in
@@ -14,6 +15,8 @@ public:
     im::Message message;
     State state = Sent;
     double progress = 0; ///< of the upload while it is Sending, 0 to 1
+    /// While it is Sending: until then a silent line is tried again. The device's sleep doesn't count.
+    QDeadlineTimer patience = {};
 
     /// Names the message from its first showing on, whatever its state.
     QString key() const { return keyOf(message); }

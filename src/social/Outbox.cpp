@@ -76,6 +76,7 @@ void Outbox::sendLast()
 {
     m_entries.last().state = ChatEntry::Sending;
     m_entries.last().progress = 0;
+    m_entries.last().patience = QDeadlineTimer(PatienceMs);
     emit entryChanged(ChatEntry(m_entries.last()));
     sendDue();
 }
@@ -140,7 +141,7 @@ bool Outbox::isWorthAnotherUpload(const QString &key, bool afterSilence) const
 {
     const qsizetype index = indexOf(key);
     return IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline
-           || (index >= 0 && afterSilence && IMSDK::get().serverTimeMs() - m_entries[index].message.timeMs < PatienceMs);
+           || (index >= 0 && afterSilence && !m_entries[index].patience.hasExpired());
 }
 
 void Outbox::fail(const QString &key, int code, const QString &desc)
