@@ -7,6 +7,10 @@ import Shell
 Row {
     id: root
 
+    // Two lines of text and the icon. Not from the row itself, which is made after the page: rows of the list that come in
+    // meanwhile would stand above the edge.
+    height: Math.round(122 * Design.u + 3.2 * Theme.tiny)
+
     FisetPageDatas { id: script }
     Repeater {
         model: [{icon: "sparkles", label: "推荐", closed: true, open: () => script.OnRecommend()},
@@ -19,11 +23,10 @@ Row {
             required property var modelData
             readonly property bool closed: modelData.closed ?? false
             width: root.width / 5
-            height: column.height + name.height // above the icon is room for the words on it
+            height: root.height // above the icon is room for the words on it
             radius: Theme.smallRadius
             onClicked: modelData.open()
             Column {
-                id: column
                 anchors { bottom: parent.bottom; horizontalCenter: parent.horizontalCenter }
                 spacing: Math.round(10 * Design.u)
                 Rectangle {
@@ -50,7 +53,6 @@ Row {
                     }
                 }
                 Label {
-                    id: name
                     anchors.horizontalCenter: parent.horizontalCenter
                     text: shortcut.modelData.label
                     font.pixelSize: Theme.tiny
