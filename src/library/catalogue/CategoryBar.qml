@@ -22,7 +22,8 @@ Row {
             id: category
             required property var modelData
             readonly property bool marked: root.marks && pages.label === modelData.label
-            width: root.width * (modelData.text.length + 2) / 30 // room for the long one
+            // The long name has a fifth of the row, and the six others share the rest.
+            width: root.width * (modelData.text.length > 2 ? 1 / 5 : 4 / 5 / 6)
             height: Math.round(212 * Design.u)
             radius: Theme.smallRadius
             onClicked: modelData.open()
