@@ -30,7 +30,7 @@ public:
 private:
     struct Parts;
     bool openDevice();
-    std::unique_ptr<Parts> m_parts;
+    std::shared_ptr<Parts> m_parts; // a device that has stalled keeps them
 };
 
 }
