@@ -29,7 +29,9 @@ protected:
         qputenv("HOME", m_folder.path().toUtf8());
         qputenv("PULSE_RUNTIME_PATH", m_folder.path().toUtf8());
         qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+        qputenv("PULSE_SINK", "speaker");
         qputenv("SDL_AUDIODRIVER", "pulseaudio");
+        qputenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/none"); // a desktop's bus takes one sound server only
         m_server.start("pulseaudio", {"-n", "--daemonize=no", "--exit-idle-time=-1", "--log-level=error", "-L",
                                       "module-null-sink sink_name=speaker rate=48000", "-L",
                                       "module-native-protocol-unix auth-anonymous=1 socket=" + socket});
