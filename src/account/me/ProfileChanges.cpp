@@ -5,6 +5,7 @@
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
+#include "webapi/Faces.h"
 #include "webapi/HttpApi.h"
 
 using QK::WebAPI::Client::HttpApi;
@@ -98,7 +99,7 @@ void ProfileChanges::takeOver(const User &user)
     changed.raise();
     // Also when another device has changed them: this one's next greeting would undo it there.
     if (user.NickName != before.NickName || user.HeaderImg != before.HeaderImg) {
-        const QString face = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg; // others see it in lists
+        const QString face = smallFaceOf(user);
         messagingProfileChanged.raise({user.NickName, face.isEmpty() ? QString() : HttpApi::resolve(face)});
     }
 }

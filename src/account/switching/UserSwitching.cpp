@@ -9,6 +9,7 @@
 #include "engine/Scripts.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
+#include "webapi/Faces.h"
 #include "webapi/Refusals.h"
 
 #include <QDir>
@@ -27,7 +28,7 @@ static void downloadPicturesOf(const User &user, const QString &userFolder)
         if (!address.isEmpty() && QDir().mkpath(userFolder + folder))
             HttpApi::DownFile(address, userFolder + folder + u'/' + QString::number(number) + ".jpg");
     };
-    download(user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg, "/AllUserHead", user.Id);
+    download(smallFaceOf(user), "/AllUserHead", user.Id);
     download(user.CoverImg, "/AllUersBg", user.Id);
     const QStringList Deimag = ProfileFields::albumPieces(user.DetailsImg);
     for (int n = 0; n < Deimag.size(); ++n)

@@ -11,6 +11,7 @@
 #include "shell/EditorPages.h"
 #include "shell/Interruption.h"
 #include "shell/SceneSwitch.h"
+#include "webapi/Faces.h"
 #include "works/player/PlayViode.h"
 #include "works/player/Playing.h"
 
@@ -25,7 +26,7 @@ conversation::RoomReply conversation::openPrivateRoom(const QK::WebAPI::Client::
     if (!stored->Data) {
         LiveRoom room;
         room.UserId = user.Id;
-        room.Key1 = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg;
+        room.Key1 = smallFaceOf(user);
         room.Key2 = user.NickName;
         if (const auto made = HttpApi::UpdateLiveRoomMess(room); !made || made->Code != 0)
             Debugger::needLog(made ? "错误信息" + made->Msg.toStdString() : "视频通话失败");

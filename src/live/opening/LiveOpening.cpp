@@ -6,6 +6,7 @@
 #include "media/gallery/NativeCall.h"
 #include "media/pictures/PictureUpload.h"
 #include "shell/EditorPages.h"
+#include "webapi/Faces.h"
 #include "webapi/Refusals.h"
 
 #include <QScopedValueRollback>
@@ -29,7 +30,7 @@ struct RoomEdits {
         room.Title = title.value_or(stored.Title).trimmed();
         room.Profile = topic.value_or(stored.Profile);
         room.CoverImg = cover.value_or(stored.CoverImg);
-        room.Key1 = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg;
+        room.Key1 = smallFaceOf(user);
         room.Key2 = user.NickName;
         return room;
     }

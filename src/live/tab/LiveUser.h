@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/SceneScript.h"
+#include "webapi/Faces.h"
 #include "webapi/Records.h"
 
 /// Name and head of the user with that id: the cached ones at once, then the server's. Without either they are empty, and
@@ -17,7 +18,7 @@ public:
     QString userId() const { return m_userId > 0 ? QString::number(m_userId) : QString(); }
     void setUserId(const QString &userId);
     QString nickname() const { return IntentUser.NickName; }
-    QString avatar() const { return IntentUser.HeaderThumImg.isEmpty() ? IntentUser.HeaderImg : IntentUser.HeaderThumImg; }
+    QString avatar() const { return smallFaceOf(IntentUser); }
     QString summary() const { return IntentUser.Summary.simplified(); }
 
 signals:

@@ -6,6 +6,7 @@
 #include "engine/Device.h"
 #include "messaging/IMSDK.h"
 #include "shell/HomeServices.h"
+#include "webapi/Faces.h"
 #include "webapi/HttpApi.h"
 
 static const HomeService<MessagingLogin> messagingLogin;
@@ -34,7 +35,7 @@ void MessagingLogin::signIn()
     const auto &user = SeverLoad::PianoUser;
     if (user.Id == 0)
         return IMSDK::get().Logout();
-    const QString face = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg; // others see it in lists
+    const QString face = smallFaceOf(user);
     IMSDK::get().Login({QString::number(user.Id), user.NickName, face, ProfileChanges::MessagingProfile().selfSignature},
                        &IMSDK::askWebServer);
 }

@@ -8,6 +8,7 @@
 #include "shell/EditorPages.h"
 #include "social/game6manger.h"
 #include "teaching/homework/SelectSing.h"
+#include "webapi/Faces.h"
 
 static const PageEntry homeworkFormPage{IssiueWork::PageName, "Teaching/HomeworkFormPage"};
 
@@ -84,7 +85,7 @@ void IssiueWork::confirmTime()
 ToolBox::Work IssiueWork::commonCard(Field postscript)
 {
     const auto &user = SeverLoad::PianoUser;
-    const QString face = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg;
+    const QString face = smallFaceOf(user);
     ToolBox::Work card;
     card.OwnerID = QString::number(user.Id);
     card.OwnerHeadimageURL = face.isEmpty() ? QString() : QK::WebAPI::Client::HttpApi::resolve(face);

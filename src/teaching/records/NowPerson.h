@@ -2,6 +2,7 @@
 #include "engine/Statics.h"
 #include "teaching/records/RoomSources.h"
 #include "teaching/replay/Practice_Room.h"
+#include "webapi/Faces.h"
 
 /// The page of one person's practice records: a member's in one opening for the teacher, or a pupil's own in a group.
 class NowPerson : public SceneScript {
@@ -31,7 +32,7 @@ public:
 
     bool listens() const;
     static QString nickName() { return user->NickName; }
-    static QString head() { return user->HeaderThumImg.isEmpty() ? user->HeaderImg : user->HeaderThumImg; }
+    static QString head() { return smallFaceOf(*user); }
     ListSource *records() { return &PracticerRecordData; }
 
     void Awake() override;

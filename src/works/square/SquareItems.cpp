@@ -1,4 +1,5 @@
 #include "works/square/SquareItems.h"
+#include "webapi/Faces.h"
 
 SquareItems SquareItems::ofWork(const QK::WebAPI::Client::ViewCreativeCenter &work, const QString &tabKey)
 {
@@ -20,7 +21,7 @@ SquareItems SquareItems::ofOwnWork(const QK::WebAPI::Client::CreativeCenter &wor
     row.CreativeCenter = work;
     row.Nickname = user.NickName;
     row.UserID = user.Id;
-    row.HeadImage = user.HeaderThumImg.isEmpty() ? user.HeaderImg : user.HeaderThumImg;
+    row.HeadImage = smallFaceOf(user);
     row.Summary = user.Summary;
     return row;
 }
