@@ -50,6 +50,13 @@ AppWindow::AppWindow() : m_screen(new QQuickItem(contentItem())), m_scenes(new Q
 
     connect(&FrameClock::get(), &FrameClock::frame, this, [] { BackSwipe::unanswered = false; });
 
+    // Under Wayland a window counts as hidden as soon as a frame is late.
+    constexpr std::chrono::seconds HiddenForGood{2};
+    m_outOfSight.setSingleShot(true);
+    m_outOfSight.setInterval(HiddenForGood);
+    device.setInSight(true);
+    connect(&m_outOfSight, &QTimer::timeout, &device, [&device] { device.setInSight(false); });
+
     Scenes::get().setStage(&m_qml, m_scenes);
     FrameClock::get().follow(this);
     resizeToScreen();
@@ -184,7 +191,19 @@ bool AppWindow::event(QEvent *event)
 {
     if (Device::get().kind() == Device::IOS)
         watchSwipe(event);
+    if (event->type() == QEvent::Expose || event->type() == QEvent::WindowStateChange)
+        followSight();
     return QQuickWindow::event(event);
+}
+
+void AppWindow::followSight()
+{
+    if (isExposed() && !(windowStates() & Qt::WindowMinimized)) { // some desktops go on drawing a minimised one
+        m_outOfSight.stop();
+        Device::get().setInSight(true);
+    } else if (!m_outOfSight.isActive()) {
+        m_outOfSight.start();
+    }
 }
 
 void AppWindow::watchSwipe(QEvent *event)

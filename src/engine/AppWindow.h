@@ -3,6 +3,7 @@
 
 #include <QQmlEngine>
 #include <QQuickWindow>
+#include <QTimer>
 
 /// The one window. Its scenes are laid out for Device.screen in real pixels; a desktop window only zooms them.
 class AppWindow : public QQuickWindow {
@@ -31,11 +32,13 @@ private:
     void resizeToScreen();
     void showDebugList();
     void watchSwipe(QEvent *event);
+    void followSight();
     QQmlEngine m_qml;
     QQuickItem *m_screen; // the zoomed one
     QQuickItem *m_scenes;
     QQuickItem *m_debugList = nullptr;
     BackSwipe m_swipe;
+    QTimer m_outOfSight;
     QRect m_uprightRoom, m_lyingRoom;
     QSize m_filledSize; // of a maximised window, once the screen has turned in it
 };

@@ -106,6 +106,12 @@ void Device::setFullScreen(bool on)
         emit fullScreenChanged();
 }
 
+void Device::setInSight(bool on)
+{
+    if (std::exchange(m_inSight, on) != on)
+        emit inSightChanged();
+}
+
 Device::Reach Device::reach() const
 {
     // The first answer must be true at once, so that one look is taken here.

@@ -17,6 +17,7 @@ class Device : public QObject {
     Q_PROPERTY(qreal dp READ dp NOTIFY screenChanged)
     Q_PROPERTY(bool landscape READ landscape NOTIFY screenChanged)
     Q_PROPERTY(bool fullScreen READ fullScreen NOTIFY fullScreenChanged)
+    Q_PROPERTY(bool inSight READ inSight NOTIFY inSightChanged)
     Q_PROPERTY(Reach reach READ reach NOTIFY reachChanged)
 public:
     enum Kind { Android, IOS, Other };
@@ -40,6 +41,9 @@ public:
     Q_INVOKABLE void setLandscape(bool on);
     bool fullScreen() const { return m_full; }
     void setFullScreen(bool on);
+    /// Whether the app can be seen: not in a window that is minimised or, as far as the desktop tells, wholly covered.
+    bool inSight() const { return m_inSight; }
+    void setInSight(bool on);
 
     /// How the network is reachable just now. Cheap: kept up to date in the background.
     Reach reach() const;
@@ -61,6 +65,7 @@ signals:
     void kindChanged();
     void screenChanged();
     void fullScreenChanged();
+    void inSightChanged();
     void reachChanged();
     void appSettingsOpened();
 
@@ -69,7 +74,7 @@ private:
     Kind m_platform = Android;
     QSize m_size{1242, 2688};
     qreal m_dp = 3;
-    bool m_full = false;
+    bool m_full = false, m_inSight = true;
     QString m_folder;
     QHash<QString, int> m_permissions;
 };

@@ -12,7 +12,7 @@ Page {
 
     color: Stage.ground
 
-    LliveBroadcasting { id: script }
+    LliveBroadcasting { id: script; inSight: page.visible && Device.inSight }
     BackHandler { enabled: page.isOpen && page.inClass; onBack: script.OnQuitClick() }
 
     LiveStage {

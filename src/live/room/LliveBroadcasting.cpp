@@ -5,6 +5,7 @@
 #include "device/ble_Manger.h"
 #include "engine/Pages.h"
 #include "live/tab/LiveMarks.h"
+#include "live/views/VideoService.h"
 #include "messaging/IMSDK.h"
 #include "social/LiveComments.h"
 #include "social/game6manger.h"
@@ -50,9 +51,12 @@ void LliveBroadcasting::Awake()
     connect(&IMSDK::get(), &IMSDK::statusChanged, this, &LliveBroadcasting::chatOfflineChanged);
     connect(session(), &Video_KAVUUI::groupJoined, this, &LliveBroadcasting::onGroupJoined);
     connect(session(), &Video_KAVUUI::classEnded, this, &LliveBroadcasting::onClassEnded);
-    connect(session(), &Video_KAVUUI::roomChanged, this, [this] { // a call over the setup view switches the camera off
-        if (m_view == Setup && session()->videoMode() == Video_KAVUUI::Idle)
-            session()->ShowMyCamare_LiveBroadcast(true);
+    connect(session(), &Video_KAVUUI::roomChanged, this, &LliveBroadcasting::followPreview); // a call switches the camera off
+    connect(this, &LliveBroadcasting::inSightChanged, this, [this] {
+        auto &cloud = VideoService::get();
+        const bool usesFront = cloud.isFrontCamera();
+        followPreview();
+        cloud.switchCamera(usesFront); // a preview begins with the front one
     });
     for (auto change : {&Video_KAVUUI::onAirChanged, &Video_KAVUUI::authorityChanged, &Video_KAVUUI::viewsChanged})
         connect(session(), change, this, &LliveBroadcasting::hintChanged);
@@ -70,6 +74,7 @@ void LliveBroadcasting::Awake()
 
 void LliveBroadcasting::onDestroy()
 {
+    disconnect(this, &LliveBroadcasting::inSightChanged, this, nullptr); // the page still slides out
     game6manger::AllMess().leave();
     if (!session())
         return;
@@ -84,7 +89,13 @@ void LliveBroadcasting::showSetup()
     game6manger::AllMess().leave();
     m_view = Setup;
     emit viewChanged();
-    session()->ShowMyCamare_LiveBroadcast(true);
+    followPreview();
+}
+
+void LliveBroadcasting::followPreview()
+{
+    if (m_view == Setup && session()->videoMode() == Video_KAVUUI::Idle)
+        session()->ShowMyCamare_LiveBroadcast(m_inSight);
 }
 
 void LliveBroadcasting::begin(const QVariant &ownRoom)

@@ -119,6 +119,8 @@ void Camera::take()
     m_count = news.count;
     if (!news.trouble.isEmpty())
         return stop(Failed, news.trouble);
+    if (m_state == Running && m_previewBox.isEmpty() && !m_pictures->hasSubscribers())
+        return stop(Resting);
     m_frame = news.frame;
     m_preview = news.preview;
     m_watchdog->start(Patience);
@@ -130,6 +132,8 @@ void Camera::take()
 void Camera::setPreviewBox(QSize pixels)
 {
     m_previewBox = pixels;
+    if (m_state == Resting && !pixels.isEmpty())
+        open(m_index);
     if (m_run) {
         std::lock_guard guard(m_run->lock);
         m_run->previewBox = pixels;

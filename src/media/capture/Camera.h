@@ -8,6 +8,7 @@
 #include <memory>
 
 /// A camera of the device, or what stands in for it (StandIn.h). It runs on a thread of its own, and no call here waits.
+/// While nobody can see its view or takes its pictures it rests: the device is free, and opened again by itself.
 ///
 ///     Camera { id: lens; Component.onCompleted: open() }      // or a member of a script
 ///     CameraView { camera: lens }                              // picture, waiting and failed states
@@ -21,7 +22,7 @@ class Camera : public GuardedObject {
     Q_PROPERTY(int count READ count NOTIFY stateChanged)
     Q_PROPERTY(int index READ index NOTIFY stateChanged)
 public:
-    enum State { Closed, Opening, Running, Failed };
+    enum State { Closed, Opening, Running, Resting, Failed };
     Q_ENUM(State)
     /// A camera that gives no picture for so long has failed.
     static inline std::chrono::milliseconds Patience{8000};
@@ -42,7 +43,7 @@ public:
     /// Every picture, on the camera's thread.
     base::Event<const capture::Picture &> &pictures() { return *m_pictures; }
 
-    /// For CameraPicture: the latest picture in the size that was asked for.
+    /// For CameraPicture: the latest picture in the size that was asked for, which is empty while nobody can see it.
     QImage preview() const { return m_preview; }
     void setPreviewBox(QSize pixels);
 

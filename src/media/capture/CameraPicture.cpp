@@ -1,5 +1,12 @@
 #include "media/capture/CameraPicture.h"
 
+#include "engine/Device.h"
+
+CameraPicture::CameraPicture(QQuickItem *parent) : FramePicture(parent)
+{
+    connect(&Device::get(), &Device::inSightChanged, this, &CameraPicture::tellView);
+}
+
 void CameraPicture::setCamera(Camera *camera)
 {
     if (m_camera)
@@ -14,5 +21,5 @@ void CameraPicture::setCamera(Camera *camera)
 void CameraPicture::setView(QSize pixels, bool shown)
 {
     if (m_camera)
-        m_camera->setPreviewBox(shown ? pixels : QSize());
+        m_camera->setPreviewBox(shown && Device::get().inSight() ? pixels : QSize());
 }

@@ -10,7 +10,7 @@ class CameraPicture : public FramePicture {
     QML_ELEMENT
     Q_PROPERTY(Camera *camera READ camera WRITE setCamera NOTIFY cameraChanged)
 public:
-    using FramePicture::FramePicture;
+    explicit CameraPicture(QQuickItem *parent = nullptr);
     Camera *camera() const { return m_camera; }
     void setCamera(Camera *camera);
 

@@ -274,6 +274,7 @@ bool VideoRecorder::awaitFile(std::chrono::seconds patience)
 
 void VideoRecorder::report()
 {
+    m_pictures.reset();
     if (!std::exchange(m_reported, true))
         emit finished(m_take->whole);
 }

@@ -19,7 +19,7 @@ Page {
         width: parent.width
         CameraView {
             anchors.fill: parent
-            visible: !still.ready
+            opacity: still.ready ? 0 : 1 // it stays on for another take
             camera: script.camera
         }
         Picture {

@@ -43,6 +43,11 @@ TEST_F(OpeningTest, AFirstClassNeedsItsInformation)
     ASSERT_TRUE(school.tap("开启直播") && school.waitFor("请先设置直播信息"));
     EXPECT_EQ(stored().Id, 0);
 
+    school.cloud.switchCamera(false);
+    Pages::get().open("erweima");
+    EXPECT_TRUE(school.waitFor([&] { return !school.cloud.camera; })) << "nobody sees it";
+    school.back();
+    EXPECT_TRUE(school.waitFor([&] { return school.cloud.camera && !school.cloud.front; }));
     school.back();
     EXPECT_TRUE(school.waitFor([&] { return !school.cloud.camera; }));
 }

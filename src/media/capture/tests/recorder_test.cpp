@@ -234,6 +234,25 @@ TEST_F(RecorderTest, OneCameraStaysOnAndAPictureOfOddSizeIsFilmedInSilence)
     EXPECT_NEAR(films::track(StartVideo::FilePathVideo, "a")["duration"].toString().toDouble(), lengthSeconds, 0.07);
 }
 
+TEST_F(RecorderTest, TheCameraRestsWhileNobodySeesItUnlessItRecords)
+{
+    recorder->statrPreview();
+    ASSERT_TRUE(reaches(Camera::Running));
+    Pages::get().open("erweima");
+    EXPECT_TRUE(reaches(Camera::Resting));
+    school.back();
+    EXPECT_TRUE(reaches(Camera::Running));
+    school.window().hide();
+    EXPECT_TRUE(reaches(Camera::Resting));
+    school.window().show();
+    EXPECT_TRUE(reaches(Camera::Running));
+
+    Pages::get().open("erweima"); // as a call that rings
+    EXPECT_TRUE(recordFor(1) && camera->state() == Camera::Running);
+    recorder->dropTake();
+    EXPECT_TRUE(reaches(Camera::Resting));
+}
+
 TEST(SharedCamera, FilmsForAllAndGoesOnWhenTheFirstStops)
 {
     std::atomic<int> open = 0, openings = 0;
