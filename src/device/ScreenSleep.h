@@ -1,4 +1,4 @@
 #pragma once
 
-/// Keeps the screen on until the program ends: who plays doesn't touch it for long. Returns at once.
-void neverSleep();
+/// Keeps the screen on, or lets it sleep again: who plays doesn't touch it for long. Returns at once. Main thread.
+void keepScreenOn(bool on);

@@ -6,11 +6,15 @@
 #include "device/QKPianoList.h"
 #include "device/ScreenSleep.h"
 #include "engine/Texts.h"
+#include "live/session/Video_KAVUUI.h"
 #include "piano/PianoGateway.h"
 #include "piano/Piano_Config.h"
 #include "piano/ScanPiano.h"
 #include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
+
+#include <QGuiApplication>
+#include <QWindow>
 
 using QK::Piano::Communication::Manager::Piano_Config;
 using QK::Piano::Communication::Manager::PianoGateway;
@@ -35,7 +39,6 @@ void communicationManger::Awake()
     on(PianoGateway::HandleException, [this](const std::system_error &error) { HandleException(error.what()); });
     on(Piano_Config::ModenChoiceOK, [](WorkModeEnum mode) { Debugger::Log(std::string("当前钢琴模式") + nameOf(mode)); });
     keep(prompTmessage_event.subscribe(deBug_prompTmessage));
-    neverSleep();
 }
 
 void communicationManger::onDestroy()
@@ -48,6 +51,7 @@ void communicationManger::onDestroy()
     instance = nullptr;
     gangqing = false;
     QKPianoList::get().clear();
+    keepScreenOn(false);
 }
 
 bool communicationManger::OnscanPiano()
@@ -144,6 +148,7 @@ void communicationManger::Update(double dt)
     if (m_sweepTime >= 1) {
         m_sweepTime = 0;
         watchSilence();
+        watchScreen();
     }
 }
 
@@ -181,4 +186,13 @@ void communicationManger::watchSilence()
     const auto since = Clock::now() - SilentLimit;
     if (ScanPiano::Scaning() && m_scanStart <= since)
         QKPianoList::get().setSilent(since);
+}
+
+/// The screen stays on while the app is in sight. A class or a call goes on behind another window too.
+void communicationManger::watchScreen()
+{
+    const bool isSeen = std::ranges::any_of(QGuiApplication::topLevelWindows(), &QWindow::isExposed);
+    const bool isLive = Video_KAVUUI::instance && Video_KAVUUI::instance->videoMode() != Video_KAVUUI::Idle;
+    m_unseenSeconds = isSeen || isLive ? 0 : m_unseenSeconds + 1;
+    keepScreenOn(m_unseenSeconds < UnseenSeconds);
 }
