@@ -114,8 +114,9 @@ void Janus::start(const Options &options)
     std::string preloaded = "LD_PRELOAD=./qinfang-handshake.so";
     if (options.ip.startsWith(u"127."))
         preloaded += ":./qinfang-loopback.so";
-    std::vector<std::string> command{"setpriv",         "--pdeathsig", "KILL", "env", preloaded, "janus", "--configs-folder=.",
-                                     "--disable-colors"};
+    // It writes a line for many a senseless request, so any user could fill the disk. It goes on when its log is full.
+    std::vector<std::string> command{"setpriv", "--pdeathsig=KILL", "prlimit", "--fsize=4194304", "env", "--ignore-signal=XFSZ"};
+    command.insert(command.end(), {preloaded, "janus", "--configs-folder=.", "--disable-colors"});
 
     // The signal at the parent's death comes when the starting thread ends, so that thread stays.
     std::promise<void> started;

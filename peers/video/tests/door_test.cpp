@@ -130,6 +130,19 @@ TEST(VideoDoor, AVisitorsHandlesTakeNoOpenFiles)
     EXPECT_LT(files(), before + Handles / 2) << "without one more, the video server would end";
 }
 
+TEST(VideoDoor, AVisitorCantFillTheDiskWithTheLog)
+{
+    Server server;
+    const Account teacher(server, 1);
+    teacher.open("Online");
+    Intruder visitor(teacher.ticket("Class/" + teacher.id).value().Data.value());
+    ASSERT_TRUE(visitor.getsIn());
+    for (int line = 0; line < 50; ++line)
+        visitor.ask({{"request", "listparticipants"}, {"room", QString(100'000, u'x')}});
+    EXPECT_EQ(std::filesystem::file_size(server.folder.filePath("video/janus.log").toStdString()), 4 << 20);
+    EXPECT_TRUE(visitor.ask({{"request", "list"}}).contains("list")) << "it goes on";
+}
+
 TEST(VideoDoor, ASubscriptionThatBringsNoPictureIsMadeAnew)
 {
     Server server;
