@@ -22,6 +22,13 @@ void storeProfile(Office &office, const QString &user, const im::Profile &given)
 
 bool addUser(Office &office, const QString &user) { return office.db.run("INSERT OR IGNORE INTO users (id) VALUES (?)", user); }
 
+void leaveLiveGroups(Office &office, const QString &user)
+{
+    for (const auto &id :
+         office.db.values<QString>("SELECT id FROM groups JOIN members ON grp = id WHERE user = ? AND type = 4", user))
+        leaveGroup(office, id, user);
+}
+
 QJsonValue hello(Office &office, const Request &request)
 {
     const QString client = request.text(u"client");
@@ -36,10 +43,7 @@ QJsonValue hello(Office &office, const Request &request)
             throw Refused{im::SignedInElsewhere, QStringLiteral("signed in elsewhere")};
         office.db.run("UPDATE users SET client = ?, number = 0 WHERE id = ?", client, request.user);
         office.publish(request.user, "wake");
-        // An app that has just started is in no class and no call, whatever became of the last one.
-        for (const auto &id : office.db.values<QString>(
-                 "SELECT id FROM groups JOIN members ON grp = id WHERE user = ? AND type = 4", request.user))
-            leaveGroup(office, id, request.user);
+        leaveLiveGroups(office, request.user); // an app that has just started is in no class and no call
     }
     storeProfile(office, request.user, request.record<im::Profile>(u"profile"));
     return {};
@@ -88,6 +92,16 @@ QJsonValue forget(Office &office, const Request &request)
     return {};
 }
 
+// A blocked account is as good as deleted, but keeps its friends, groups and chats.
+QJsonValue block(Office &office, const Request &request)
+{
+    const QString user = request.text(u"user");
+    addUser(office, user);
+    leaveLiveGroups(office, user);
+    office.db.run("UPDATE users SET deleted = ? WHERE id = ?", int(request.body[u"isBlocked"].toBool()), user);
+    return {};
+}
+
 }
 
 im::Profile profileOf(Office &office, const QString &user)
@@ -117,6 +131,7 @@ void addUsers(Office &office)
     });
     office.on("samples", Server, std::bind_front(takeSamples, std::ref(office)));
     office.on("forget", Server, std::bind_front(forget, std::ref(office)));
+    office.on("block", Server, std::bind_front(block, std::ref(office)));
 }
 
 }

@@ -243,6 +243,8 @@ Reply logIn(Api &api, Passwords &passwords, const Call &call)
     if (!id || !passwords.fits(call, id, asked.Password))
         throw Refusal(QStringLiteral("用户名/手机号不存在，或者密码不正确。"));
     Reply answer = replyWithUser(api, id);
+    if (!answer.PAUser->Enable)
+        throw Refusal(QStringLiteral("账号已被封禁，请联系管理员"));
     answer.Token = randomText(32);
     db.run("INSERT INTO Token (Hash, UserId) VALUES (?, ?)", hashToken(answer.Token), id);
     return answer;
@@ -336,7 +338,7 @@ Reply deleteUser(Api &api, Passwords &passwords, const Call &call)
     db.run("DELETE FROM SubscribeLog WHERE ? IN (UserId, TeacherId)", call.userId);
     db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
     db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);
-    api.messaging->forget(call.userId);
+    api.messaging->accountChanged(call.userId);
     api.door->close(call.userId);
     db.whileFree([&] {
         std::error_code error;

@@ -208,6 +208,9 @@ void addLibrary(Api &api);
 void addWorks(Api &api);
 void addPiano(Api &api);
 void addReports(Api &api);
+/// Ends what the account is doing, and keeps it out and its works and comments hidden until it is free again. Within a
+/// transaction. False: nothing to change.
+bool setBlocked(Api &api, qint64 userId, bool isBlocked);
 void addLive(Api &api);
 void addPractice(Api &api);
 

@@ -67,7 +67,7 @@ std::optional<ToolBox::Work> Messaging::homework(qint64 pupilId, qint64 teacherI
     return ToolBox::Work::fromJson(m_api.db.whileFree([&] { return ask("work", question); }).toString());
 }
 
-void Messaging::forget(qint64 userId)
+void Messaging::accountChanged(qint64 userId)
 {
     m_api.db.run("INSERT OR IGNORE INTO MessagingToForget VALUES (?)", userId);
     try {
@@ -89,9 +89,10 @@ void Messaging::tellNews()
         ask("samples", {{"people", api::toJson(people)}, {"teacher", QString::number(FirstUserId)}, {"pupils", pupils}});
         m_toldSamples = true;
     }
-    for (qint64 userId : m_api.db.values<qint64>("SELECT UserId FROM MessagingToForget")) {
-        ask("forget", {{"user", QString::number(userId)}});
-        m_api.db.run("DELETE FROM MessagingToForget WHERE UserId = ?", userId);
+    for (const auto &user : m_api.db.list<api::User>("SELECT * FROM User WHERE Id IN (SELECT UserId FROM MessagingToForget)")) {
+        const QString id = QString::number(user.Id);
+        user.Deleted ? ask("forget", {{"user", id}}) : ask("block", {{"user", id}, {"isBlocked", !user.Enable}});
+        m_api.db.run("DELETE FROM MessagingToForget WHERE UserId = ?", user.Id);
     }
 }
 

@@ -84,11 +84,11 @@ private:
 SigningKey usersAccount(const QByteArray &secret) { return {'A', secret, "account"}; }
 SigningKey serviceAccount(const QByteArray &secret) { return {'A', secret, "service account"}; }
 
-// All that may be asked, the last five by the web server only. A wildcard would let any byte pass to the service.
+// All that may be asked, the last six by the web server only. A wildcard would let any byte pass to the service.
 constexpr auto Operations =
     "hello sync profile user friends requests addFriend answerRequest remark deleteFriend groups createGroup members invite join "
     "quit dissolve editGroup setRole remove send history works conversations conversation read readAll unread deleteConversation "
-    "role isGroupFace work samples forget";
+    "role isGroupFace work samples forget block";
 
 /// What the service's account offers and that of the users takes. Each ignores the fields that are for the other.
 QJsonArray sharedSubjects(const QString &serviceAccount)

@@ -1,5 +1,7 @@
-// What users report about one another, kept for the people behind the server.
+// What users report about one another, kept for the people behind the server, and what these do about it.
 #include "Api.h"
+#include "Door.h"
+#include "Messaging.h"
 
 #include "webapi/ReportApi.h"
 
@@ -27,6 +29,21 @@ void addReports(Api &api)
                         + (report.RoomId ? QStringLiteral(" in room %1").arg(report.RoomId) : QString()));
         return reply(true);
     });
+}
+
+// While their author is blocked, works and comments have the negative of their state or kind, which no list asks for.
+bool setBlocked(Api &api, qint64 userId, bool isBlocked)
+{
+    Database &db = api.db;
+    const int sign = isBlocked ? -1 : 1;
+    if (!db.run("UPDATE User SET Enable = ?1 WHERE Id = ?2 AND Enable <> ?1 AND Deleted = 0", int(!isBlocked), userId))
+        return false;
+    db.run("UPDATE CreativeCenter SET Published = ? * abs(Published) WHERE UserId = ?", sign, userId);
+    db.run("UPDATE Comment SET CollectionEnumId = ? * abs(CollectionEnumId) WHERE UserId = ?", sign, userId);
+    db.run("DELETE FROM Token WHERE UserId = ?", userId);
+    api.door->close(userId);
+    api.messaging->accountChanged(userId);
+    return true;
 }
 
 }

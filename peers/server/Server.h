@@ -56,8 +56,8 @@ public:
     void misbehave(Trouble trouble, int milliseconds = 0, const QString &address = {});
 
     /// A line of the person who runs the server: "approve ID" publishes a work, "teacher TELEPHONE" certifies a
-    /// teacher; "late MS", "silent", "cut", "garbage" and "fault", each with a part of an address or none, and "well"
-    /// set how replies go. False when the line means nothing.
+    /// teacher, "block ID" shuts a user out until "unblock ID"; "late MS", "silent", "cut", "garbage" and "fault", each with a
+    /// part of an address or none, and "well" set how replies go. False when the line means nothing.
     bool command(const QString &line);
 
 private:

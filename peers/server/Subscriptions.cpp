@@ -36,7 +36,7 @@ struct Side {
 };
 const Side PupilSide{"UserId", "TeacherId"}, TeacherSide{"TeacherId", "UserId"};
 
-const QByteArray OpenTeachers = "FROM User u WHERE Teacher = 1 AND SubscribeOpen = 1 AND Deleted = 0 ";
+const QByteArray OpenTeachers = "FROM User u WHERE Teacher = 1 AND SubscribeOpen = 1 AND Enable = 1 AND Deleted = 0 ";
 const QByteArray TeacherColumns = QByteArray("SELECT u.*, Id AS ID, ") + SubscribeCount;
 const QByteArray PartyColumns = "SELECT s.Id AS ID, s.UserId AS UserID, s.TeacherId AS TeacherID, s.CreateTime, s.UpdateTime, "
                                 "u.NickName, u.HeaderImg, ";

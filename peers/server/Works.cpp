@@ -209,6 +209,8 @@ bool Api::decide(const QString &line)
                       api::localNow(), words[1].toLongLong());
     else if (words.size() == 2 && words[0] == QLatin1String("teacher"))
         done = db.run("UPDATE User SET Teacher = 1 WHERE Telephone = ? AND Deleted = 0", words[1]);
+    else if (words.size() == 2 && (words[0] == QLatin1String("block") || words[0] == QLatin1String("unblock")))
+        done = setBlocked(*this, words[1].toLongLong(), words[0] == QLatin1String("block"));
     transaction.commit();
     return done;
 }
