@@ -50,7 +50,9 @@ Database::Connection::Connection(const std::filesystem::path &file, int flags)
     if (result == SQLITE_OK)
         result = sqlite3_exec(handle, "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
     if (result != SQLITE_OK) {
-        std::string why = sqlite3_errmsg(handle);
+        std::string why = sqlite3_errmsg(handle); // of a full disk no more than "disk I/O error"
+        if (const int reason = sqlite3_system_errno(handle))
+            why += ", " + std::generic_category().message(reason);
         sqlite3_close(handle);
         throw std::runtime_error("can't open " + file.string() + ": " + why);
     }
