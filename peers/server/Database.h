@@ -79,10 +79,19 @@ public:
     {
         run("COMMIT");
         lock.unlock();
-        const auto resume = qScopeGuard([this] {
-            lock.lock();
-            run(Begin);
-        });
+        struct Resume {
+            Database &db;
+            ~Resume() noexcept(false)
+            {
+                db.lock.lock();
+                try {
+                    db.run(Begin);
+                } catch (const std::exception &) { // another program writes for long
+                    if (!std::uncaught_exceptions())
+                        throw;
+                }
+            }
+        } const resume{*this};
         return wait();
     }
 

@@ -1494,6 +1494,19 @@ TEST(Server, ACopyMadeWhileItRunsIsAWholeServer)
     web.start();
 }
 
+TEST(Server, AnotherProgramThatWritesForLongFailsACallAndNotTheServer)
+{
+    const QTemporaryDir folder;
+    const std::filesystem::path file = folder.filePath("numbers.db").toStdString();
+    server::Database db(file), another(file);
+    {
+        server::Database::Transaction transaction(db);
+        std::optional<server::Database::Transaction> foreign;
+        EXPECT_THROW(db.whileFree([&] { foreign.emplace(another); }), std::runtime_error);
+    }
+    server::Database::Transaction(db).commit();
+}
+
 TEST(Server, ReadersSeeWhatIsCommittedAndChangeNothing)
 {
     const QTemporaryDir folder;
