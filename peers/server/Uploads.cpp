@@ -167,7 +167,12 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
             std::filesystem::create_directories(target.parent_path());
             std::filesystem::rename(received, target);
         }
+        auto undo = qScopeGuard([file = files / stored.Path.toStdString()] {
+            std::error_code error;
+            std::filesystem::remove(file, error);
+        });
         db.insert(stored);
+        db.whileFree([&] { undo.dismiss(); }); // a full disk may not take the record, and nobody could delete the file then
         stored.ID = int(stored.Id);
         return reply(stored);
     });
