@@ -7,6 +7,7 @@
 #include <QHash>
 
 #include <filesystem>
+#include <future>
 #include <optional>
 
 struct sqlite3;
@@ -79,20 +80,11 @@ public:
     {
         run("COMMIT");
         lock.unlock();
-        struct Resume {
-            Database &db;
-            ~Resume() noexcept(false)
-            {
-                db.lock.lock();
-                try {
-                    db.run(Begin);
-                } catch (const std::exception &) { // another program writes for long
-                    if (!std::uncaught_exceptions())
-                        throw;
-                }
-            }
-        } const resume{*this};
-        return wait();
+        auto done = std::async(std::launch::deferred, std::move(wait)); // keeps what it throws until the database is back
+        done.wait();
+        lock.lock();
+        run(Begin); // it fails while another program writes for long
+        return done.get();
     }
 
     /// Runs a statement and gives the number of rows that it changed.

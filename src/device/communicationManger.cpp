@@ -5,6 +5,7 @@
 #include "device/PianoHandle.h"
 #include "device/QKPianoList.h"
 #include "device/ScreenSleep.h"
+#include "engine/Device.h"
 #include "engine/Texts.h"
 #include "live/session/Video_KAVUUI.h"
 #include "piano/PianoGateway.h"
@@ -12,9 +13,6 @@
 #include "piano/ScanPiano.h"
 #include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
-
-#include <QGuiApplication>
-#include <QWindow>
 
 using QK::Piano::Communication::Manager::Piano_Config;
 using QK::Piano::Communication::Manager::PianoGateway;
@@ -191,8 +189,6 @@ void communicationManger::watchSilence()
 /// The screen stays on while the app is in sight. A class or a call goes on behind another window too.
 void communicationManger::watchScreen()
 {
-    const bool isSeen = std::ranges::any_of(QGuiApplication::topLevelWindows(), &QWindow::isExposed);
     const bool isLive = Video_KAVUUI::instance && Video_KAVUUI::instance->videoMode() != Video_KAVUUI::Idle;
-    m_unseenSeconds = isSeen || isLive ? 0 : m_unseenSeconds + 1;
-    keepScreenOn(m_unseenSeconds < UnseenSeconds);
+    keepScreenOn(isLive || Device::get().inSight());
 }

@@ -52,12 +52,9 @@ private:
 
     static constexpr std::chrono::seconds SilentLimit{5};
     static constexpr double LinkPatience = 3, ConnectPatience = 5; // seconds
-    /// A busy Wayland desktop calls a window hidden for moments.
-    static constexpr int UnseenSeconds = 60;
 
     Clock::time_point m_scanStart;
     double m_sweepTime = 0, m_pendingTime = 0;
-    int m_unseenSeconds = 0;
     double datatime = -1; // seconds since the last answer to a delay check, -1 before the first
     std::atomic<bool> m_answered{false};
     bool m_inUse = false; // another device had the piano when it was asked, and it hasn't answered since

@@ -1,4 +1,5 @@
 #include "account/DesktopKey.h"
+#include "engine/Device.h"
 #include "testing/School.h"
 
 #include <QDBusConnection>
@@ -33,16 +34,14 @@ TEST(Screen, StaysOnWhileTheAppIsInSight)
         QDBusConnection(peer).registerVirtualObject("/", &desktop, QDBusConnection::SubPath);
     });
     School school;
-    const auto hideFor = [&](double seconds) {
-        school.window().hide();
-        school.run(seconds);
-    };
-    qputenv("DBUS_SESSION_BUS_ADDRESS", server.address().toUtf8());
-    hideFor(70); // the desktop is asked anew when the window is back
+    const auto isKeptOn = [&](bool on) { return school.waitFor([&] { return desktop.keptOn == int(on); }); };
+    school.window().hide();
+    ASSERT_TRUE(school.waitFor([] { return !Device::get().inSight(); }));
+    school.run(2);
+    qputenv("DBUS_SESSION_BUS_ADDRESS", server.address().toUtf8()); // asked from now on
     school.window().show();
-    EXPECT_TRUE(school.waitFor([&] { return desktop.keptOn == 1; }));
-    hideFor(30);
-    EXPECT_EQ(desktop.keptOn, 1); // a busy Wayland desktop hides a window for moments
-    EXPECT_TRUE(school.waitFor([&] { return desktop.keptOn == 0; }));
+    EXPECT_TRUE(isKeptOn(true));
+    school.window().hide();
+    EXPECT_TRUE(isKeptOn(false));
     qunsetenv("DBUS_SESSION_BUS_ADDRESS");
 }
