@@ -14,14 +14,15 @@ using std::chrono::milliseconds;
 namespace {
 constexpr size_t Unsent = 1 << 20;
 
-// An app that vanished without a word must not keep the piano from the next one.
+// An app that vanished without a word must not keep the piano from the next one, which is often the same app with another
+// address. Probes alone would not tell while something is on its way: a song is reported key by key.
 void noticeDeath(int socket)
 {
-    int on = 1, idle = 5, interval = 2, count = 3;
+    int on = 1, idle = 3, interval = 1, patienceMs = 5000;
     ::setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
     ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPIDLE, &idle, sizeof idle);
     ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPINTVL, &interval, sizeof interval);
-    ::setsockopt(socket, IPPROTO_TCP, TCP_KEEPCNT, &count, sizeof count);
+    ::setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &patienceMs, sizeof patienceMs);
 }
 
 }

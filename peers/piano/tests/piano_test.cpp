@@ -299,6 +299,15 @@ TEST_F(PianoTest, ServesOneAppAtATimeAndTheNextAtOnce)
         app.emplace(piano.port());
         choose(WorkModeEnum::AutoPlay);
     }
+
+    // One that takes nothing any more, as if its phone had left the network while the piano reports.
+    app.reset();
+    app.emplace(piano.port(), 1);
+    for (int i = 0; i < 10000; ++i)
+        app->send(Instruct_Ids(T::DelayCheck, Ids{1}));
+    for (int i = 0; i < 600 && piano.mode() != WorkModeEnum::WaitConnect; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(piano.mode(), WorkModeEnum::WaitConnect);
 }
 
 TEST_F(PianoTest, MisbehavesWhenTold)
