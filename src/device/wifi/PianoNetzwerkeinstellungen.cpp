@@ -152,7 +152,8 @@ Routine PianoNetzwerkeinstellungen::awaitConfirmation()
 {
     co_await seconds(WifiPatienceSeconds);
     m_prompt.show("钢琴没有回应，请重试");
-    setStep(Linked);
+    OnReacquire1(); // phones leave a Wi-Fi without internet by themselves, and the link doesn't tell
+    setStep(AtPiano);
 }
 
 // Also after the link has ended or the wait is over: the piano has the network all the same.

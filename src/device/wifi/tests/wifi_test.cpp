@@ -153,6 +153,9 @@ TEST_F(WifiSetup, TellsOfASilentPianoAndGoesBackStepByStep)
     const MutedPiano muted(piano);
     ASSERT_TRUE(school.tap("开始配网") && school.waitFor("钢琴没有回应，请重试") && school.tap("知道了"));
     school.settle();
+    EXPECT_TRUE(school.sees("重新获取")) << "the phone may have left the piano's Wi-Fi";
+    ASSERT_TRUE(school.tap("连接到钢琴") && school.waitFor("钢琴链接成功") && school.tap("知道了"));
+    school.settle();
     school.back();
     ASSERT_TRUE(school.waitFor("下一步"));
     EXPECT_TRUE(school.waitFor([] { return !PianoGateway::IsConnected(); }));
