@@ -1,6 +1,7 @@
 #include "Office.h"
 
 #include "base/Debugger.h"
+#include "peers/server/Api.h"
 #include "peers/server/MessagingTokens.h"
 
 #include <QJsonDocument>
@@ -71,6 +72,20 @@ Office::Office(const std::filesystem::path &file) : db(file)
         }
         return QJsonObject{{"events", events}};
     });
+}
+
+void Office::beginUnder(const QString &secret)
+{
+    server::Database::Transaction transaction(db);
+    db.run("CREATE TABLE IF NOT EXISTS secretMark (hash BLOB)");
+    const QByteArray hash = server::hashToken(secret), last = db.value<QByteArray>("SELECT hash FROM secretMark");
+    if (!last.isEmpty() && last != hash) {
+        db.run("UPDATE users SET client = NULL, seq = seq + 1000000");
+        db.run("UPDATE sqlite_sequence SET seq = seq + 1000000 WHERE name = 'messages'");
+    }
+    db.run("DELETE FROM secretMark");
+    db.run("INSERT INTO secretMark VALUES (?)", hash);
+    transaction.commit();
 }
 
 void Office::on(const char *operation, Kind kind, Handler handler) { m_operations[operation] = {kind, std::move(handler)}; }

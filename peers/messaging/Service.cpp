@@ -30,6 +30,7 @@ QByteArray replySubject(const QString &user, const QJsonObject &request)
 
 Service::Service(Options options) : m_options(std::move(options)), m_office(m_options.data / "messaging.db")
 {
+    m_office.beginUnder(QString::fromStdString(base::readFile(MessagingTokens::secretFile(m_options.data)).value()));
     im::Link::Handlers handlers;
     handlers.ticket = [data = m_options.data]() -> std::optional<im::Link::Ticket> {
         const auto secret = base::readFile(MessagingTokens::secretFile(data)),

@@ -525,6 +525,34 @@ TEST(Messaging, WhoHasMissedTooMuchLoadsTheListsAnew)
     }
 }
 
+TEST(Messaging, ARestoredBackupGoesOnWithTheAppsThatRun)
+{
+    Rig rig;
+    Client two(rig, "2");
+    Client(rig, "1").say(Two, "kept");
+    rig.service.reset();
+    const std::filesystem::path used = rig.data / "messaging.db", backup = rig.data / "backup";
+    copy_file(used, backup);
+    rig.startService();
+    Client one(rig, "1");
+    for (const char *text : {"lost", "lost too"})
+        ASSERT_TRUE(one.say(Two, text));
+
+    rig.service.reset();
+    rig.broker.reset();
+    const auto isCut = [](const Client &client) { return client.GetLoginStatus() == IMSDK::Status::Offline; };
+    ASSERT_TRUE(eventually([&] { return isCut(one) && isCut(two); }));
+    std::filesystem::rename(backup, used);
+    std::filesystem::remove(server::MessagingTokens::secretFile(rig.data)); // it is in no backup
+    rig.broker.emplace(messaging::Broker::Options{rig.data});
+    rig.startService();
+    EXPECT_EQ(two.code(&IMSDK::ConvDelete, One), Ok); // up to a message that the service doesn't know
+    ASSERT_TRUE(one.say(Two, "new"));
+    two.catchUp();
+    EXPECT_EQ(two.heard, QStringList({"kept", "lost", "lost too", "new"}));
+    EXPECT_EQ(two.history(One), QStringList("new"));
+}
+
 TEST(Messaging, AFloodIsRefusedAndOthersAreServed)
 {
     Rig rig(2);
