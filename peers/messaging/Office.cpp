@@ -78,13 +78,13 @@ void Office::beginUnder(const QString &secret)
 {
     server::Database::Transaction transaction(db);
     db.run("CREATE TABLE IF NOT EXISTS secretMark (hash BLOB)");
-    const QByteArray hash = server::hashToken(secret), last = db.value<QByteArray>("SELECT hash FROM secretMark");
-    if (!last.isEmpty() && last != hash) {
+    const QByteArray hash = server::hashToken(secret);
+    if (db.value<QByteArray>("SELECT hash FROM secretMark") != hash) { // an older backup has none
         db.run("UPDATE users SET client = NULL, seq = seq + 1000000");
         db.run("UPDATE sqlite_sequence SET seq = seq + 1000000 WHERE name = 'messages'");
+        db.run("DELETE FROM secretMark");
+        db.run("INSERT INTO secretMark VALUES (?)", hash);
     }
-    db.run("DELETE FROM secretMark");
-    db.run("INSERT INTO secretMark VALUES (?)", hash);
     transaction.commit();
 }
 
