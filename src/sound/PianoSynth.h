@@ -30,6 +30,8 @@ public:
 private:
     struct Parts;
     bool openDevice();
+    /// False while the device is lost. It is then opened anew, so that what is struck a moment later is heard.
+    bool isHeard();
     std::shared_ptr<Parts> m_parts; // a device that has stalled keeps them
 };
 

@@ -25,39 +25,34 @@ protected:
     {
         if (QStandardPaths::findExecutable("pulseaudio").isEmpty())
             GTEST_SKIP() << "PulseAudio can't be installed beside this desktop's PipeWire";
-        const QString socket = m_folder.filePath("socket");
         qputenv("HOME", m_folder.path().toUtf8());
         qputenv("PULSE_RUNTIME_PATH", m_folder.path().toUtf8());
-        qputenv("PULSE_SERVER", "unix:" + socket.toUtf8());
+        qputenv("PULSE_SERVER", "unix:" + m_socket.toUtf8());
         qputenv("PULSE_SINK", "speaker");
         qputenv("SDL_AUDIODRIVER", "pulseaudio");
         qputenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/none"); // a desktop's bus takes one sound server only
-        m_server.start("pulseaudio", {"-n", "--daemonize=no", "--exit-idle-time=-1", "--log-level=error", "-L",
-                                      "module-null-sink sink_name=speaker rate=48000", "-L",
-                                      "module-native-protocol-unix auth-anonymous=1 socket=" + socket});
-        for (int tries = 0; tries < 600 && !QFile::exists(socket); ++tries)
-            QThread::msleep(100);
-        ASSERT_TRUE(QFile::exists(socket)) << m_server.readAllStandardError().toStdString();
+        startServer();
     }
-    ~Loudspeaker()
+    ~Loudspeaker() { endServer(); }
+
+    /// Starts the sound server anew, as an update does. Whether there is sound again then; `play` is called until there is.
+    bool isHeardAnew(const std::function<void()> &play = [] {})
     {
-        m_server.kill();
-        m_server.waitForFinished();
+        endServer();
+        startServer();
+        bool isHeard = false;
+        record(30, [&](std::span<const float> samples) {
+            play();
+            return isHeard = std::ranges::any_of(samples, [](float sample) { return std::abs(sample) > 0.01; });
+        });
+        return isHeard;
     }
 
     /// How often the sound breaks off within the next five seconds. Fails when there is none.
     int gaps()
     {
-        constexpr int Seconds = 5;
-        QProcess recorder;
-        recorder.start("parec", {"--device=speaker.monitor", "--format=float32le", "--rate=48000", "--channels=1"});
-        QByteArray bytes;
-        while (bytes.size() < qsizetype(Seconds * 1000 * SamplesPerMs * sizeof(float)) && recorder.waitForReadyRead(60000))
-            bytes += recorder.readAllStandardOutput();
-        recorder.kill();
-        recorder.waitForFinished();
-
-        const std::span samples(reinterpret_cast<const float *>(bytes.constData()), bytes.size() / sizeof(float));
+        const auto bytes = record(5, [](auto) { return false; });
+        const auto samples = samplesIn(bytes);
         int gaps = 0;
         size_t lastHeard = 0;
         for (size_t at = 0; at < samples.size(); ++at)
@@ -71,7 +66,42 @@ protected:
     static constexpr int MostGaps = 200;
 
 private:
+    void startServer()
+    {
+        m_server.start("pulseaudio", {"-n", "--daemonize=no", "--exit-idle-time=-1", "--log-level=error", "-L",
+                                      "module-null-sink sink_name=speaker rate=48000", "-L",
+                                      "module-native-protocol-unix auth-anonymous=1 socket=" + m_socket});
+        for (int tries = 0; tries < 600 && !QFile::exists(m_socket); ++tries)
+            QThread::msleep(100);
+        ASSERT_TRUE(QFile::exists(m_socket)) << m_server.readAllStandardError().toStdString();
+    }
+    void endServer()
+    {
+        m_server.kill();
+        m_server.waitForFinished();
+        QFile::remove(m_socket);
+    }
+
+    static std::span<const float> samplesIn(const QByteArray &bytes)
+    {
+        return {reinterpret_cast<const float *>(bytes.constData()), bytes.size() / sizeof(float)};
+    }
+
+    template <class Enough> static QByteArray record(int seconds, Enough isEnough)
+    {
+        QProcess recorder;
+        recorder.start("parec", {"--device=speaker.monitor", "--format=float32le", "--rate=48000", "--channels=1"});
+        QByteArray bytes;
+        while (bytes.size() < qsizetype(seconds * 1000 * SamplesPerMs * sizeof(float)) && !isEnough(samplesIn(bytes))
+               && recorder.waitForReadyRead(60000))
+            bytes += recorder.readAllStandardOutput();
+        recorder.kill();
+        recorder.waitForFinished();
+        return bytes;
+    }
+
     QTemporaryDir m_folder;
+    const QString m_socket = m_folder.filePath("socket");
     QProcess m_server;
 };
 
@@ -83,6 +113,7 @@ TEST_F(Loudspeaker, ThePianoIsWhole)
     for (int key : {4, 16, 23, 28})
         piano.move(key, 400);
     EXPECT_LT(gaps(), MostGaps);
+    EXPECT_TRUE(isHeardAnew([&] { piano.move(40, 400); }));
 }
 
 TEST_F(Loudspeaker, ACallIsWhole)
