@@ -134,6 +134,7 @@ public:
         m_status.failed = !open(mpvUrlOf(source), source.isWave ? "wav" : "mp4", startSeconds);
         while (!m_status.failed && takeOrders()) {
             takeEvents();
+            bringSoundBack();
             publish(draw());
         }
         if (m_status.failed && !m_status.started && m_renderer && !source.address.isEmpty())
@@ -142,7 +143,7 @@ public:
     }
 
 private:
-    enum Observed { Position, Duration, Stall, End, Width, Height, Rotation, IsPq };
+    enum Observed { Position, Duration, Stall, End, Width, Height, Rotation, IsPq, Output };
     static constexpr uint64_t SeekReply = 1;
 
     bool open(const QByteArray &url, const char *format, double startSeconds)
@@ -173,6 +174,7 @@ private:
         m_mpv->observeProperty(m_core, Height, "dheight", MPV_FORMAT_DOUBLE);
         m_mpv->observeProperty(m_core, Rotation, "current-tracks/video/demux-rotation", MPV_FORMAT_DOUBLE);
         m_mpv->observeProperty(m_core, IsPq, "video-params/gamma", MPV_FORMAT_STRING);
+        m_mpv->observeProperty(m_core, Output, "current-ao", MPV_FORMAT_STRING);
         command({"loadfile", url});
         return true;
     }
@@ -242,7 +244,22 @@ private:
             if (value != 0)
                 command({"vf", "add", PqToOrdinary});
             break;
+        case Output:
+            m_output = *static_cast<char **>(property.data);
+            if (m_firstOutput.isEmpty())
+                m_firstOutput = m_output;
+            break;
         }
+    }
+
+    // mpv doesn't return to a sound server that was started anew. Each try stops the film for a moment.
+    void bringSoundBack()
+    {
+        const auto now = std::chrono::steady_clock::now();
+        if (m_output == m_firstOutput || now < m_nextTry)
+            return;
+        m_nextTry = now + (m_untilNextTry *= 2);
+        command({"ao-reload"});
     }
 
     // The next frame, or the present one in a new size; null when there is neither.
@@ -304,6 +321,9 @@ private:
     QSize m_box, m_storedSize;
     int m_rotation = 0, m_seeksTaken = 0;
     std::pair<QSize, int> m_drawnLook;
+    QByteArray m_firstOutput, m_output; // the sound system in use
+    std::chrono::steady_clock::time_point m_nextTry;
+    std::chrono::seconds m_untilNextTry{1};
 };
 
 Playback::Playback(const Source &source, double startSeconds, std::function<void(const Status &, const QImage &)> report)

@@ -2,6 +2,7 @@
 // their sound themselves, so they don't notice when it reaches the server too late.
 #include "SourceDir.h"
 #include "media/av/Av.h"
+#include "media/video/Playback.h"
 #include "sound/PianoSynth.h"
 #include "testing/Log.h"
 
@@ -124,5 +125,13 @@ TEST_F(Loudspeaker, ACallIsWhole)
     });
     ASSERT_TRUE(speaker);
     EXPECT_LT(gaps(), MostGaps);
+    EXPECT_TRUE(isHeardAnew());
+}
+
+TEST_F(Loudspeaker, AFilmIsHeardAgainAfterTheSoundServer)
+{
+    Playback film({.file = QF_SOURCE_DIR "/assets/works/minuet.mp4"}, 0, [](auto &, auto &) {});
+    film.setPaused(false);
+    gaps();
     EXPECT_TRUE(isHeardAnew());
 }
