@@ -22,7 +22,8 @@ public:
     void move(int key, int force);
     /// Lets go of every key and of the pedal.
     void releaseAll();
-    void click(bool accented);
+    /// One at a time: a click that still waits gives way to the next.
+    void click(bool accented, double inSeconds = 0);
 
     /// The next samples of both channels, which are of one length.
     void render(std::span<float> left, std::span<float> right);

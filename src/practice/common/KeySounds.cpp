@@ -70,9 +70,9 @@ void KeySounds::releaseAll()
         m_synth->releaseAll();
 }
 
-void KeySounds::click(bool accented)
+void KeySounds::click(bool accented, double inSeconds)
 {
     if (m_synth)
-        m_synth->click(accented);
-    emit clicked(accented);
+        m_synth->click(accented, inSeconds);
+    emit clicked(accented, inSeconds);
 }

@@ -22,7 +22,7 @@ public:
     void release(int key);
     /// For a pause, a restart and leaving.
     void releaseAll();
-    void click(bool accented);
+    void click(bool accented, double inSeconds = 0);
 
     bool isSounding(int key) const { return m_secondsLeft.contains(key); }
 
@@ -32,7 +32,7 @@ public:
 
 signals:
     void sounded(int key, int force);
-    void clicked(bool accented);
+    void clicked(bool accented, double inSeconds);
 
 private:
     std::shared_ptr<sound::PianoSynth> m_synth;

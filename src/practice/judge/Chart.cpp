@@ -97,8 +97,8 @@ Chart::Beat Chart::beatAt(double time) const
     double quarters = span > 0 ? std::max(0.0, time - measure.time) / span * measure.quarters : 0;
     if (index == 0) // an upbeat is the end of a measure
         quarters += std::max(0.0, measure.beats * unit - measure.quarters);
-    const double beats = quarters / (compound ? 3 * unit : unit) + SameTime;
-    return {index, int(beats), beats - std::floor(beats)};
+    const double beatQuarters = compound ? 3 * unit : unit, beats = quarters / beatQuarters + SameTime;
+    return {index, int(beats), beats - std::floor(beats), measure.quarters > 0 ? beatQuarters * span / measure.quarters : 0};
 }
 
 int Chart::nearestNote(int key, double time) const

@@ -34,6 +34,7 @@ public:
     struct Beat {
         int measure = -1, number = 0; ///< number 0 is a measure's accented beat
         double phase = 0;             ///< 0 on the beat, towards 1 before the next
+        double length = 0;
     };
 
     static constexpr double GraceSeconds = score::ShortestKeyMs / 1000;

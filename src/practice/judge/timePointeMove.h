@@ -48,6 +48,8 @@ public:
     void endRun(double nowSeconds);
 
     double time() const { return m_time; }
+    /// Where the tempo leads it by that moment; before its start, less than time().
+    double timeAt(double seconds) const { return m_anchorTime + (seconds - m_anchorSeconds) * m_quartersPerSecond; }
     bool isRunning() const { return m_isRunning; }
     /// It waits for the pupil's keys and not for the clock.
     bool waitsForKeys() const { return mode().waitsForKeys; }
@@ -63,7 +65,6 @@ public:
 
 private:
     bool isNeedPlay(int note) const;
-    double timeAt(double seconds) const { return m_anchorTime + (seconds - m_anchorSeconds) * m_quartersPerSecond; }
     /// Where the playhead is at that moment: never beyond what it waits for.
     double placeAt(double seconds) const;
     int endEntry() const { return m_loop ? m_loop->last + 1 : m_chart.entryCount(); }

@@ -176,6 +176,8 @@ void UIManger::Update(double)
         m_autoPlay.soundDueKeys();
         m_ball.follow();
     }
+    if (m_run.playhead.isRunning())
+        m_ball.click(now);
 
     m_rows.followPlayhead();
     const bool showsKeys = m_phase == Running || m_phase == Paused;

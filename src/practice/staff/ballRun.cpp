@@ -1,18 +1,35 @@
 #include "practice/staff/ballRun.h"
 
+#include "practice/settings/Game4Configure.h"
+
 static constexpr double LatestClickPhase = 0.25; // a run that begins between two beats waits for the next
+static constexpr double AheadSeconds = 0.06;     // more than a frame and what a sound server takes at once
 
 void ballRun::follow()
 {
     const timePointeMove &playhead = m_run.playhead;
     if (playhead.waitsForKeys() || playhead.time() >= m_run.chart.endTime())
         return setLift(0);
-    const Chart::Beat beat = m_run.chart.beatAt(playhead.time());
+    const double phase = m_run.chart.beatAt(playhead.time()).phase;
+    setLift(4 * phase * (1 - phase));
+}
+
+// Frames come unevenly, so a click is ordered before its beat; but with the keys that the app plays it comes in their frame.
+void ballRun::click(double nowSeconds)
+{
+    const timePointeMove &playhead = m_run.playhead;
+    const SetProperty &settings = Game4Configure::oldSetProperty;
+    const double aheadSeconds = playhead.isZdPlay && settings.SoundType == 0 ? 0 : AheadSeconds;
+    const double time = playhead.timeAt(nowSeconds + aheadSeconds);
+    if (!playhead.mode().hearsKeys || playhead.waitsForKeys() || time < playhead.time())
+        return;
+    const Chart::Beat beat = m_run.chart.beatAt(time);
     const bool isNew = beat.measure != m_beat.measure || beat.number != m_beat.number;
-    if (isNew && beat.phase < LatestClickPhase && playhead.mode().hearsKeys)
-        m_sounds.click(beat.number == 0);
     m_beat = beat;
-    setLift(4 * beat.phase * (1 - beat.phase));
+    const double end = m_run.chart.timeOf(playhead.loop() ? playhead.loop()->last + 1 : m_run.chart.entryCount());
+    const double sinceBeat = beat.phase * beat.length, beatTime = time - sinceBeat;
+    if (isNew && beatTime > playhead.time() - LatestClickPhase * beat.length && beatTime < end - 0.01)
+        m_sounds.click(beat.number == 0, aheadSeconds - score::quartersToMs(sinceBeat, settings.bpm) / 1000);
 }
 
 void ballRun::stateRetrun()

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <numbers>
 #include <vector>
@@ -76,4 +78,12 @@ TEST(PianoSynth, TheClickIsShortAndNeedsNoSoundfont)
     EXPECT_LT(peak(listen(synth, 0.1)), 1e-4);
     synth.click(true);
     EXPECT_GT(peak(listen(synth, 0.1)), plain);
+
+    const auto ordered = std::chrono::steady_clock::now();
+    synth.click(true, 0.5);
+    const auto samples = listen(synth, 0.6);
+    const auto first = std::ranges::find_if(samples, [](float sample) { return std::abs(sample) > 0.01f; });
+    const double heardAfter = double(first - samples.begin()) / PianoSynth::SampleRate;
+    const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - ordered;
+    EXPECT_NEAR(heardAfter, 0.5 - passed.count() / 2, 0.001 + passed.count() / 2);
 }

@@ -27,10 +27,16 @@ TEST_P(StaffModes, AFlawlessRunOverSeveralRowsGetsTheTopGrade)
     stand.connectPiano();
     ASSERT_TRUE(stand.open(GetParam(), etudeXml(5)));
     ASSERT_GE(stand.ui().sheet()->rowCount(), 3);
+    std::vector<double> clickSeconds;
+    QObject::connect(stand.ui().findChild<KeySounds *>(), &KeySounds::clicked,
+                     [&](bool, double inSeconds) { clickSeconds.push_back(FrameClock::get().realNow() + inSeconds); });
     stand.perform(flawless(stand.chart(), 120));
     stand.shot("staff-flawless-" + QString::number(GetParam()));
     ASSERT_TRUE(stand.waitFor("SSS")) << qPrintable(stand.texts().join(' '));
     EXPECT_EQ(stand.ui().result()->total(), 99);
+    EXPECT_EQ(clickSeconds.size(), GetParam() == SingDetails::Automatic ? 60 : 0);
+    for (size_t beat = 1; beat < clickSeconds.size(); ++beat)
+        EXPECT_NEAR(clickSeconds[beat] - clickSeconds[beat - 1], 0.5, 0.001) << beat;
     for (int frame = 0; frame < 90; ++frame)
         stand.frame(0.1);
     EXPECT_EQ(stand.ui().result()->barLabels(), (QList{100, 100, 100}));
