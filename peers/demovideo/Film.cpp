@@ -40,6 +40,12 @@ QByteArray sound(const Take &take)
         else
             fluid_synth_noteon(synth.get(), 0, move.key + 20, int(127 * std::pow(move.force / 500.0, 0.7)));
     }
+    // ffmpeg's loudnorm leaves a soft film that begins in silence as it is.
+    constexpr int WantedPeak = 12000;
+    const auto loudness = [](int16_t sample) { return std::abs(int(sample)); };
+    const int peak = std::max(1, loudness(std::ranges::max(samples, {}, loudness)));
+    for (int16_t &sample : samples)
+        sample = int16_t(sample * WantedPeak / peak);
     return {reinterpret_cast<const char *>(samples.data()), qsizetype(samples.size() * sizeof(int16_t))};
 }
 
