@@ -267,7 +267,9 @@ QString Api::newPath(qint64 userId, const QString &extension) const
 QString Api::store(qint64 userId, const QByteArray &bytes, const QString &extension)
 {
     QString path = newPath(userId, extension);
-    base::writeFile(files / path.toStdString(), {bytes.constData(), size_t(bytes.size())});
+    const fs::path file = files / path.toStdString();
+    base::writeFile(file, {bytes.constData(), size_t(bytes.size())});
+    reachesDisk(file.parent_path());
     return path;
 }
 

@@ -228,6 +228,8 @@ void addSampleWorks(Api &api);
 /// Makes the file at this path, if it is the video or the cover of a sample work.
 void makeSampleFile(Api &api, const QStringList &path);
 
+/// Waits until the disk has this file, or the names in this folder: what a record names must be there after a power cut too.
+bool reachesDisk(const std::filesystem::path &path);
 /// Packed and enciphered, as the app fetches scores and key streams.
 QByteArray encipher(const QByteArray &plain, int slot);
 void setPassword(Database &db, qint64 userId, const QString &password);

@@ -15,10 +15,8 @@
 #include <QRegularExpression>
 
 #include <condition_variable>
-#include <fcntl.h>
 #include <fstream>
 #include <thread>
-#include <unistd.h>
 
 namespace server {
 
@@ -79,15 +77,6 @@ std::shared_ptr<std::fstream> namelessFile(const fs::path &folder)
     auto file = std::make_shared<std::fstream>(path, std::ios::in | std::ios::out | std::ios::trunc | std::ios::binary);
     fs::remove(path);
     return file;
-}
-
-/// Waits until the disk has it: what a record names must be there after a power cut too.
-bool reachesDisk(const fs::path &file)
-{
-    const int descriptor = ::open(file.c_str(), O_RDONLY | O_CLOEXEC);
-    const bool isThere = descriptor >= 0 && ::fsync(descriptor) == 0;
-    ::close(descriptor);
-    return isThere;
 }
 
 /// The answer when a file could not be written.

@@ -7,6 +7,9 @@
 #include "webapi/SecurityHelper.h"
 #include "webapi/ZipHelper.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 namespace server {
 
 using api::FileTypeEnum;
@@ -100,6 +103,14 @@ api::Video video(Database &db, const Call &call)
 
 }
 
+bool reachesDisk(const std::filesystem::path &path)
+{
+    const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isThere = descriptor >= 0 && ::fsync(descriptor) == 0;
+    ::close(descriptor);
+    return isThere;
+}
+
 QByteArray encipher(const QByteArray &plain, int slot)
 {
     return QK::Helper::AESHelper::Encrypt(QK::Helper::ZipHelper::GZipCompress(plain), slot);
@@ -166,6 +177,7 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
             auto target = files / stored.Path.toStdString();
             std::filesystem::create_directories(target.parent_path());
             std::filesystem::rename(received, target);
+            reachesDisk(target.parent_path());
         }
         auto undo = qScopeGuard([file = files / stored.Path.toStdString()] {
             std::error_code error;
