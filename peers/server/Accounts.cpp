@@ -339,7 +339,7 @@ Reply deleteUser(Api &api, Passwords &passwords, const Call &call)
     db.run("DELETE FROM Collection WHERE CollectionEnumId = 0 AND ContentId = ?", call.userId);
     db.run("UPDATE CreativeCenter SET Deleted = 1, PlayData_B = NULL WHERE UserId = ?", call.userId);
     api.messaging->accountChanged(call.userId);
-    api.door->close(call.userId);
+    api.door->shutOut(call.userId);
     db.whileFree([&] {
         std::error_code error;
         std::filesystem::remove_all(api.files / "user" / std::to_string(call.userId), error);

@@ -18,6 +18,8 @@ public:
     void opened(const Call &call, const QString &status);
     /// Takes it offline, with its relay and its video room.
     void close(qint64 ownerId);
+    /// Ends all that the user is in: the own class or call, and the visit to somebody else's. Others use the database meanwhile.
+    void shutOut(qint64 userId);
     /// Whether this device's user has gone on with another one. A device whose line was cut comes back by itself, and must
     /// neither put out nor close what has been taken up there.
     bool hasMovedOn(const Call &call, qint64 ownerId) const;

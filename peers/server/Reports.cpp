@@ -41,8 +41,8 @@ bool setBlocked(Api &api, qint64 userId, bool isBlocked)
     db.run("UPDATE CreativeCenter SET Published = ? * abs(Published) WHERE UserId = ?", sign, userId);
     db.run("UPDATE Comment SET CollectionEnumId = ? * abs(CollectionEnumId) WHERE UserId = ?", sign, userId);
     db.run("DELETE FROM Token WHERE UserId = ?", userId);
-    api.door->close(userId);
     api.messaging->accountChanged(userId);
+    api.door->shutOut(userId);
     return true;
 }
 

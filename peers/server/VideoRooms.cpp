@@ -61,6 +61,13 @@ std::optional<VideoRooms::Members> VideoRooms::members()
     return all;
 }
 
+void VideoRooms::kick(const QString &room, const QString &userId)
+{
+    std::lock_guard guard(m_lock);
+    if (m_rooms.contains(room))
+        inSession([&](JanusSession &session) { session.kick(room, userId); });
+}
+
 void VideoRooms::destroy(const QString &room)
 {
     std::lock_guard guard(m_lock);

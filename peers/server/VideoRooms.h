@@ -25,6 +25,7 @@ public:
     using Members = std::map<QString, QStringList>;
     /// Who is in each room; nothing when the server is silent, until it is replaced.
     std::optional<Members> members();
+    void kick(const QString &room, const QString &userId);
     /// Those who are in it are put out.
     void destroy(const QString &room);
     /// The present server keeps the old certificate until the last room is closed.

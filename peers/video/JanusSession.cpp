@@ -97,9 +97,14 @@ QStringList JanusSession::members(const QString &room)
     return ids;
 }
 
-JanusSession::Visit JanusSession::join(const QString &room, const QString &userId)
+void JanusSession::kick(const QString &room, const QString &userId)
 {
     ask({{"request", "kick"}, {"room", room}, {"secret", m_secret}, {"id", userId}}, NoSuchUser);
+}
+
+JanusSession::Visit JanusSession::join(const QString &room, const QString &userId)
+{
+    kick(room, userId);
     ask({{"request", "join"}, {"ptype", "publisher"}, {"room", room}, {"id", userId}, {"token", m_secret}});
     const std::string events = m_path + "?token=" + m_token.toLatin1().toPercentEncoding().toStdString();
     m_http->set_url_encode(false);

@@ -29,6 +29,8 @@ public:
     void destroyRoom(const QString &room);
     /// Nobody for a room that isn't there.
     QStringList members(const QString &room);
+    /// Puts the user out, if they are in it.
+    void kick(const QString &room, const QString &userId);
 
     struct Visit {
         qint64 sessionId, handleId, privateId;

@@ -111,6 +111,9 @@ TEST(VideoDoor, ATicketIsGoodForOneVisitInTheOwnName)
         EXPECT_THAT(intruder.ask(request).value("error_code").toInt(), testing::AnyOf(NoSecret, Unauthorized))
             << request["request"].toString().toStdString();
     EXPECT_EQ(intruder.ask({{"request", "list"}}).value("list"), QJsonArray());
+
+    ASSERT_TRUE(server.web.command("block " + pupil.id));
+    EXPECT_EQ(intruder.ask(watch).value("error_code"), Unauthorized) << "a blocked user is put out of others' classes too";
 }
 
 TEST(VideoDoor, AVisitorsHandlesTakeNoOpenFiles)
