@@ -30,6 +30,7 @@ VideoRooms::Admission VideoRooms::admit(const QString &room, const QString &user
         m_isOutdated = false;
         m_silentSince.reset();
         m_janus.reset(); // first, or both would need ports
+        m_rooms.clear();
         m_janus = std::make_unique<peers::Janus>(m_options);
     }
     m_rooms.insert(room);

@@ -285,6 +285,26 @@ TEST(VideoDoor, AFrozenJanusIsReplaced)
     EXPECT_NE(kill(frozen, 0), 0);
 }
 
+TEST(VideoDoor, AJanusThatCantStartAnewIsTriedAgain)
+{
+    Server server;
+    const Account teacher(server, 1);
+    const auto getsTicket = [&] { return teacher.open("Online"), teacher.ticket("Class/" + teacher.id).value().Code == 0; };
+    ASSERT_TRUE(getsTicket());
+    const std::filesystem::path settings = server.folder.filePath("video/janus.jcfg").toStdString();
+    std::filesystem::remove(settings);
+    std::filesystem::create_directories(settings / "in the way");
+    expectLog("can't replace janus.jcfg");
+    expectLog("the video server does not answer");
+    const int dead = server.janus();
+    kill(dead, SIGKILL);
+    ASSERT_TRUE(waitFor([&] { return kill(dead, 0) != 0; }));
+    EXPECT_FALSE(getsTicket());
+    pass(2s); // the watch over the class goes on
+    std::filesystem::remove_all(settings);
+    EXPECT_TRUE(waitFor(getsTicket));
+}
+
 TEST(VideoDoor, AClassGoesOnWithTheNewJanusAfterOneThatFroze)
 {
     Server server(20s); // also the time in which the teacher has to be back, on a busy machine too
