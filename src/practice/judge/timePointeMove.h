@@ -55,6 +55,8 @@ public:
     bool waitsForKeys() const { return mode().waitsForKeys; }
     const PracticeMode &mode() const { return PracticeMode::of(pattem); }
     const std::optional<Range> &loop() const { return m_loop; }
+    /// The first entry after the loop, or after the song.
+    int endEntry() const { return m_loop ? m_loop->last + 1 : m_chart.entryCount(); }
     /// The keys to light: those that should sound now, or those that are waited for.
     std::vector<int> dueKeys() const;
 
@@ -67,7 +69,6 @@ private:
     bool isNeedPlay(int note) const;
     /// Where the playhead is at that moment: never beyond what it waits for.
     double placeAt(double seconds) const;
-    int endEntry() const { return m_loop ? m_loop->last + 1 : m_chart.entryCount(); }
     int firstNeededEntry(int from) const;
     std::vector<int>::iterator findAwaited(int keyNum);
     void awaitFrom(int entry);

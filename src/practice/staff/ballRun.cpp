@@ -26,7 +26,7 @@ void ballRun::click(double nowSeconds)
     const Chart::Beat beat = m_run.chart.beatAt(time);
     const bool isNew = beat.measure != m_beat.measure || beat.number != m_beat.number;
     m_beat = beat;
-    const double end = m_run.chart.timeOf(playhead.loop() ? playhead.loop()->last + 1 : m_run.chart.entryCount());
+    const double end = m_run.chart.timeOf(playhead.endEntry());
     const double sinceBeat = beat.phase * beat.length, beatTime = time - sinceBeat;
     if (isNew && beatTime > playhead.time() - LatestClickPhase * beat.length && beatTime < end - 0.01)
         m_sounds.click(beat.number == 0, aheadSeconds - score::quartersToMs(sinceBeat, settings.bpm) / 1000);
