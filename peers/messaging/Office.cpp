@@ -1,7 +1,6 @@
 #include "Office.h"
 
 #include "base/Debugger.h"
-#include "peers/server/Api.h"
 #include "peers/server/MessagingTokens.h"
 
 #include <QJsonDocument>
@@ -74,17 +73,14 @@ Office::Office(const std::filesystem::path &file) : db(file)
     });
 }
 
-void Office::beginUnder(const QString &secret)
+void Office::beginUnder(qint64 secretMadeMs)
 {
     server::Database::Transaction transaction(db);
-    db.run("CREATE TABLE IF NOT EXISTS secretMark (hash BLOB)");
-    const QByteArray hash = server::hashToken(secret);
-    if (db.value<QByteArray>("SELECT hash FROM secretMark") != hash) { // an older backup has none
-        db.run("UPDATE users SET client = NULL, seq = seq + 1000000");
-        db.run("UPDATE sqlite_sequence SET seq = seq + 1000000 WHERE name = 'messages'");
-        db.run("DELETE FROM secretMark");
-        db.run("INSERT INTO secretMark VALUES (?)", hash);
-    }
+    if (!db.value<int>("SELECT time < ? FROM inbox ORDER BY rowid DESC LIMIT 1", secretMadeMs))
+        return;
+    const qint64 next = nowMs() / 2000; // rises faster than the numbers that are given, and fits the apps' 32 bits for a homework
+    db.run("UPDATE users SET client = NULL, seq = MAX(seq, ?)", next);
+    db.run("UPDATE sqlite_sequence SET seq = MAX(seq, ?) WHERE name = 'messages'", next);
     transaction.commit();
 }
 

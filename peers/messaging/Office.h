@@ -51,9 +51,10 @@ public:
     };
     explicit Office(const std::filesystem::path &file);
 
-    /// Must come before the requests. Another secret than last time says that the file is a restored backup, which knows neither
-    /// who has signed in since it was made nor the numbers that were given since: clients go on, and no number comes twice.
-    void beginUnder(const QString &secret);
+    /// Must come before the requests. A secret that is newer than the last event says that the file is a restored backup, which
+    /// knows neither who has signed in since it was made nor the numbers that were given since: clients go on, and no number
+    /// comes twice.
+    void beginUnder(qint64 secretMadeMs);
     /// Serves the requests in one transaction. What it gives is safe on the disk, and to be published in its order.
     std::vector<Outgoing> serve(const std::vector<Incoming> &requests);
     /// A nudge for all whose last events may have been stored but never published.

@@ -4,6 +4,7 @@
 #include "base/Guarded.h"
 #include "peers/server/MessagingTokens.h"
 
+#include <QFileInfo>
 #include <QJsonDocument>
 #include <QRegularExpression>
 
@@ -30,7 +31,7 @@ QByteArray replySubject(const QString &user, const QJsonObject &request)
 
 Service::Service(Options options) : m_options(std::move(options)), m_office(m_options.data / "messaging.db")
 {
-    m_office.beginUnder(QString::fromStdString(base::readFile(MessagingTokens::secretFile(m_options.data)).value()));
+    m_office.beginUnder(QFileInfo(MessagingTokens::secretFile(m_options.data)).lastModified().toMSecsSinceEpoch());
     im::Link::Handlers handlers;
     handlers.ticket = [data = m_options.data]() -> std::optional<im::Link::Ticket> {
         const auto secret = base::readFile(MessagingTokens::secretFile(data)),
