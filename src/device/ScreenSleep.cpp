@@ -14,7 +14,10 @@
 #include <gio/gio.h>
 #pragma pop_macro("signals")
 
-extern "C" void XScreenSaverSuspend(_XDisplay *display, int on); // its header defines words that Qt uses
+extern "C" { // their headers define words that Qt uses
+void XScreenSaverSuspend(_XDisplay *display, int on);
+int XFlush(_XDisplay *display);
+}
 
 static void tellDesktop(bool on)
 {
@@ -49,6 +52,8 @@ void keepScreenOn(bool on)
     desktop.run([on] { tellDesktop(on); });
     // Where no desktop answers, the X server itself darkens the screen.
     const auto *x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (auto *display = x11 ? x11->display() : nullptr) // none behind a window that is only painted
+    if (auto *display = x11 ? x11->display() : nullptr) { // none behind a window that is only painted
         XScreenSaverSuspend(display, on);
+        XFlush(display); // a hidden window sends nothing else
+    }
 }
