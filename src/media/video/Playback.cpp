@@ -256,10 +256,12 @@ private:
     void bringSoundBack()
     {
         const auto now = std::chrono::steady_clock::now();
-        if (m_output == m_firstOutput || now < m_nextTry)
-            return;
-        m_nextTry = now + (m_untilNextTry *= 2);
-        command({"ao-reload"});
+        if (m_output == m_firstOutput) {
+            m_untilNextTry = std::chrono::seconds(1);
+        } else if (now >= m_nextTry) {
+            m_nextTry = now + (m_untilNextTry *= 2);
+            command({"ao-reload"});
+        }
     }
 
     // The next frame, or the present one in a new size; null when there is neither.
