@@ -1,9 +1,12 @@
 #include "teaching/rooms/RecordUploads.h"
 
 #include "piano/LiveFile.h"
+#include "webapi/Refusals.h"
 #include "webapi/SerializeDataManager.h"
 
 using QK::Piano::Communication::Models::LiveFile;
+using QK::WebAPI::Client::LoggedOut;
+using QK::WebAPI::Client::mayBeGrantedLater;
 
 namespace {
 // One name for requests and stores: they are made in order, so the store never holds a batch older than the server's last.
@@ -124,6 +127,8 @@ template <class Request, class Success> void RecordUploads::send(int number, Req
         visit.busy = false;
         visit.failed = !reply || reply->Code != 0 || !success(visit, reply->Data);
         visit.retrySeconds = visit.failed ? PeriodSeconds : 0;
+        if (reply && reply->Code != 0 && reply->Code != LoggedOut && !mayBeGrantedLater(reply->Code))
+            visit.practicerRecord.reset(); // a restored backup doesn't know it: the keys go into a new one
         if (visit.failed && visit.closed)
             std::exchange(visit.closed, {})(false);
     });

@@ -146,6 +146,14 @@ TEST_F(SessionTest, KeysWaitForTheirOwnRecordAndALostReplyDoublesNothing)
     ASSERT_EQ(records.size(), 1) << "an earlier one without keys is not listed";
     EXPECT_THAT(struck(records[0]), ElementsAre(40, 41, 42));
     EXPECT_TRUE(keysOf(earlier).empty());
+
+    enter();
+    strike(43, 400);
+    school.pass(11);
+    server::Database(school.path("server/server.db").toStdString()).run("DELETE FROM PracticerRecord");
+    strike(44, 500);
+    school.pass(21);
+    EXPECT_THAT(struck(Classroom::ownRecords().value(0)), ElementsAre(44)) << "a restored backup doesn't know the record";
 }
 
 TEST_F(SessionTest, UnsentKeysOutliveTheAppAndNeverGoUpForAnotherUser)
