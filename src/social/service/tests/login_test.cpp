@@ -11,6 +11,7 @@
 #include "testing/Peer.h"
 #include "webapi/HttpApi.h"
 #include "webapi/Refusals.h"
+#include "webapi/SubscribeApi.h"
 
 #include <QJsonDocument>
 #include <gtest/gtest.h>
@@ -82,6 +83,7 @@ TEST(MessagingLogin, ABlockedAccountIsOutAndItsWorksAndCommentsAreHiddenUntilItI
     EXPECT_FALSE(seen().contains("his work") || seen().contains("his comment"));
     EXPECT_FALSE(blocked.say(im::Conv::user("100000001"), "还在吗"));
     EXPECT_EQ(teacher.say(him, "还在吗").code, im::NoSuchReceiver);
+    EXPECT_EQ(QK::WebAPI::Client::SubscribeApi::StartTrial(100000002)->Msg, "这位老师暂未开放订阅");
 
     ASSERT_TRUE(school.server().command("unblock 100000002"));
     EXPECT_EQ(logsIn(), "");
