@@ -167,13 +167,12 @@ void SceneLoad::giveUp(const QString &why)
     if (std::exchange(m_over, true))
         return;
     Scenes::get().m_loads.removeOne(this);
+    if (m_incubator && m_incubator->isLoading())
+        m_incubator->forceCompletion(); // clear() crashes when bindings of the half-made root are at work already
     if (m_root) {
         Scripts::get().end(m_root);
-        if (!m_incubator->isLoading())
-            m_root->deleteLater();
+        m_root->deleteLater();
     }
-    if (m_incubator && m_incubator->isLoading())
-        m_incubator->clear(); // takes the half-made root with it
     deleteLater();
     guarded("scene load", [&] { emit failed(why); });
 }

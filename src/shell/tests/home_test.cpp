@@ -115,6 +115,17 @@ TEST_F(HomeTest, NothingOfOneUserReachesTheNext)
     EXPECT_EQ(Pages::get().shown(), QStringList());
 }
 
+TEST_F(HomeTest, ALogOutEndsAPracticeSceneThatIsStillOpening)
+{
+    for (int times = 0; times < 5; ++times) {
+        school.script<MusicSelect>()->startRoutine(SceneSwitch::enter("game4"));
+        school.run(0.1);
+        SeverLoad::logOut();
+        ASSERT_TRUE(school.waitFor([] { return Scenes::get().loaded() == QStringList(SeverLoad::SceneName); }));
+        school.restartApp();
+    }
+}
+
 TEST_F(HomeTest, Prompts)
 {
     pages->OnProtmptPageShow("一");
