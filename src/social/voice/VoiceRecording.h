@@ -37,7 +37,7 @@ public:
     static int mostSeconds();
 
     void Update(double dt) override;
-    void onDestroy() override { m_microphone.reset(); }
+    void onDestroy() override { end(false); } // before the button that is still held says that it was let go
 
 signals:
     void stateChanged();

@@ -225,6 +225,13 @@ TEST_F(Compose, AVoiceMessageIsSentOnReleaseUnlessCancelledOrTooShort)
     const QJsonObject track = films::track(ChatFiles::fetch(voice.url), "a");
     EXPECT_EQ(track["codec_name"].toString(), "pcm_s16le");
     EXPECT_GE(track["duration"].toString().toDouble(), 3);
+
+    game6manger::statrChat(im::Conv::user("100000001"));
+    ASSERT_TRUE(school.tap("语音"));
+    talk(3.2);
+    school.back();
+    school.settle();
+    EXPECT_EQ(QDir(SeverLoad::LocalAllPaths + "/Voice").entryList(QDir::Files).size(), 1) << "the chat was left in mid-sentence";
     expectNothingAfter(1);
 }
 
