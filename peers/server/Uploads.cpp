@@ -165,24 +165,24 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
         stored.Size = qint64(std::filesystem::file_size(received));
         stored.SourcePath = name.left(255);
         stored.Enable = 1;
-        const bool isKeyStream = upload.fileType == int(FileTypeEnum::playwork);
-        if (isKeyStream)
+        if (upload.fileType == int(FileTypeEnum::playwork))
             stored.Path = aside(keyGate, [&] {
                 const QByteArray plain = QByteArray::fromStdString(base::readFile(received).value());
                 return store(upload.userId, encipher(plain, upload.slot), QStringLiteral("key"));
             });
-        user(upload.userId); // the account may have gone meanwhile
-        if (!isKeyStream) {
+        else {
             stored.Path = newPath(upload.userId, extensionOf(name, upload.fileType));
-            auto target = files / stored.Path.toStdString();
-            std::filesystem::create_directories(target.parent_path());
-            std::filesystem::rename(received, target);
-            reachesDisk(target.parent_path());
+            db.whileFree([&, target = files / stored.Path.toStdString()] {
+                std::filesystem::create_directories(target.parent_path());
+                std::filesystem::rename(received, target);
+                reachesDisk(target.parent_path());
+            });
         }
         auto undo = qScopeGuard([file = files / stored.Path.toStdString()] {
             std::error_code error;
             std::filesystem::remove(file, error);
         });
+        user(upload.userId); // the account may have gone meanwhile
         db.insert(stored);
         db.whileFree([&] { undo.dismiss(); }); // a full disk may not take the record, and nobody could delete the file then
         stored.ID = int(stored.Id);
