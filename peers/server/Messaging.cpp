@@ -21,6 +21,7 @@ Refusal messagingIsAway() { return Refusal(QStringLiteral("消息服务暂时不
 
 Messaging::Messaging(Api &api, std::filesystem::path data) : m_api(api), m_data(std::move(data))
 {
+    // Accounts that are gone, blocked or free again, until the service knows.
     api.db.run("CREATE TABLE IF NOT EXISTS MessagingToForget (UserId INTEGER PRIMARY KEY)");
     api.on("GET", "Messaging/UserSig", [this](const Call &call) {
         const auto ticket = ticketFor(call.userId);

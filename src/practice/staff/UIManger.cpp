@@ -177,7 +177,7 @@ void UIManger::Update(double)
         m_ball.follow();
     }
     if (m_run.playhead.isRunning())
-        m_ball.click(now);
+        m_ball.click(now, m_autoPlay.isOn() && !m_autoPlay.usesPiano());
 
     m_rows.followPlayhead();
     const bool showsKeys = m_phase == Running || m_phase == Paused;

@@ -15,11 +15,10 @@ void ballRun::follow()
 }
 
 // Frames come unevenly, so a click is ordered before its beat; but with the keys that the app plays it comes in their frame.
-void ballRun::click(double nowSeconds)
+void ballRun::click(double nowSeconds, bool besideKeys)
 {
     const timePointeMove &playhead = m_run.playhead;
-    const SetProperty &settings = Game4Configure::oldSetProperty;
-    const double aheadSeconds = playhead.isZdPlay && settings.SoundType == 0 ? 0 : AheadSeconds;
+    const double aheadSeconds = besideKeys ? 0 : AheadSeconds, bpm = Game4Configure::oldSetProperty.bpm;
     const double time = playhead.timeAt(nowSeconds + aheadSeconds);
     if (!playhead.mode().hearsKeys || playhead.waitsForKeys() || time < playhead.time())
         return;
@@ -29,7 +28,7 @@ void ballRun::click(double nowSeconds)
     const double end = m_run.chart.timeOf(playhead.endEntry());
     const double sinceBeat = beat.phase * beat.length, beatTime = time - sinceBeat;
     if (isNew && beatTime > playhead.time() - LatestClickPhase * beat.length && beatTime < end - 0.01)
-        m_sounds.click(beat.number == 0, aheadSeconds - score::quartersToMs(sinceBeat, settings.bpm) / 1000);
+        m_sounds.click(beat.number == 0, aheadSeconds - score::quartersToMs(sinceBeat, bpm) / 1000);
 }
 
 void ballRun::stateRetrun()

@@ -11,8 +11,8 @@ class ballRun : public QObject {
 public:
     ballRun(const StaffRun &run, KeySounds &sounds) : m_run(run), m_sounds(sounds) {}
 
-    /// Each frame while the playhead runs, and in the countdown before.
-    void click(double nowSeconds);
+    /// Each frame while the playhead runs, and in the countdown before. `besideKeys`: the app sounds the keys too.
+    void click(double nowSeconds, bool besideKeys);
     /// Each frame of a run.
     void follow();
     /// Back to rest, between runs.
