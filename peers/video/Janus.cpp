@@ -135,6 +135,7 @@ void Janus::start(const Options &options)
 bool Janus::waitUntilReady(const Options &options) const
 {
     httplib::Client client("127.0.0.1", m_httpPort);
+    client.set_read_timeout(5);
     for (const auto end = std::chrono::steady_clock::now() + 20s; running() && std::chrono::steady_clock::now() < end;) {
         // With a port taken it runs on, without that transport.
         if (base::readFile(options.folder / "janus.log").value_or("").find("[FATAL]") != std::string::npos)
