@@ -11,12 +11,16 @@ Flickable {
     clip: true
     contentHeight: column.height
     boundsBehavior: Flickable.StopAtBounds
-    Column {
-        id: column
-        x: Theme.pagePadding
-        width: parent.width - 2 * x
-        topPadding: Theme.smallGap
-        spacing: Theme.gap
-        enabled: !root.locked
+    KeyboardRoom {
+        width: parent.width
+        height: column.height
+        Column {
+            id: column
+            x: Theme.pagePadding
+            width: parent.width - 2 * x
+            topPadding: Theme.smallGap
+            spacing: Theme.gap
+            enabled: !root.locked
+        }
     }
 }
