@@ -21,7 +21,6 @@ protected:
 private:
     bool isForSomethingGone(const QPointerEvent &press) const;
 
-    QQuickWindow *m_window;
     QPointer<QQuickItem> m_tapped;
     QPointF m_point;
     quint64 m_endMs = 0; // of the double tap that may have begun; 0 when the last tap met nothing

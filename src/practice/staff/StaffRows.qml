@@ -64,6 +64,7 @@ Item {
         property real pressedX
         property bool isDrag
         anchors.fill: parent
+        preventStealing: true
         pressAndHoldInterval: 500
         onPressed: mouse => {
             row = root.rows.rowAt(mouse.y)
