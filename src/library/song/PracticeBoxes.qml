@@ -93,12 +93,12 @@ Item {
         title: "钢琴未连接"
         text: "没有钢琴就无法给你的弹奏打分，仍要进入吗？"
         accept: "仍要进入"
+        kind: "plain"
         refuse: "取消"
         onAccepted: root.script.BlueSureClick()
         onRefused: root.script.BlueCancelClick()
         PushButton {
             width: parent.width
-            kind: "plain"
             icon: "piano"
             text: "连接钢琴"
             onClicked: root.script.connectPiano()
