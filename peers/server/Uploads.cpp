@@ -153,10 +153,6 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
     return guarded([&] {
         if (hash != upload.hash)
             throw Refusal(QStringLiteral("文件不完整，请重新上传"));
-        if (auto found = known(db, upload.userId, upload.fileType, upload.hash, upload.slot)) {
-            found->ID = int(found->Id);
-            return reply(*found);
-        }
         UploadFile stored;
         stored.UserId = upload.userId;
         stored.FileType = upload.fileType;
@@ -183,6 +179,10 @@ QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &
             std::filesystem::remove(file, error);
         });
         user(upload.userId); // the account may have gone meanwhile
+        if (auto found = known(db, upload.userId, upload.fileType, upload.hash, upload.slot)) {
+            found->ID = int(found->Id);
+            return reply(*found);
+        }
         db.insert(stored);
         db.whileFree([&] { undo.dismiss(); }); // a full disk may not take the record, and nobody could delete the file then
         stored.ID = int(stored.Id);
