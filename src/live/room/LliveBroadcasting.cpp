@@ -51,13 +51,8 @@ void LliveBroadcasting::Awake()
     connect(&IMSDK::get(), &IMSDK::statusChanged, this, &LliveBroadcasting::chatOfflineChanged);
     connect(session(), &Video_KAVUUI::groupJoined, this, &LliveBroadcasting::onGroupJoined);
     connect(session(), &Video_KAVUUI::classEnded, this, &LliveBroadcasting::onClassEnded);
-    connect(session(), &Video_KAVUUI::roomChanged, this, &LliveBroadcasting::followPreview); // a call switches the camera off
-    connect(this, &LliveBroadcasting::inSightChanged, this, [this] {
-        auto &cloud = VideoService::get();
-        const bool usesFront = cloud.isFrontCamera();
-        followPreview();
-        cloud.switchCamera(usesFront); // a preview begins with the front one
-    });
+    connect(session(), &Video_KAVUUI::roomChanged, this, [this] { followPreview(); }); // a call switches the camera off
+    connect(this, &LliveBroadcasting::inSightChanged, this, [this] { followPreview(VideoService::get().isFrontCamera()); });
     for (auto change : {&Video_KAVUUI::onAirChanged, &Video_KAVUUI::authorityChanged, &Video_KAVUUI::viewsChanged})
         connect(session(), change, this, &LliveBroadcasting::hintChanged);
     for (auto change : {&LliveBroadcasting::groupChanged, &LliveBroadcasting::viewChanged, &LliveBroadcasting::roomChanged})
@@ -92,10 +87,10 @@ void LliveBroadcasting::showSetup()
     followPreview();
 }
 
-void LliveBroadcasting::followPreview()
+void LliveBroadcasting::followPreview(bool frontCamera)
 {
     if (m_view == Setup && session()->videoMode() == Video_KAVUUI::Idle)
-        session()->ShowMyCamare_LiveBroadcast(m_inSight);
+        session()->ShowMyCamare_LiveBroadcast(m_inSight, frontCamera);
 }
 
 void LliveBroadcasting::begin(const QVariant &ownRoom)

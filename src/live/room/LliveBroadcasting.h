@@ -94,7 +94,7 @@ signals:
 
 private:
     void showSetup();
-    void followPreview();
+    void followPreview(bool frontCamera = true);
     void enter(View view);
     void onGroupJoined(bool ok);
     void onClassEnded(Video_KAVUUI::Ending ending);

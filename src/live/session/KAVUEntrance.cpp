@@ -26,10 +26,10 @@ void KAVUEntrance::sendTokenMessge(const QString &data, const QString &id, bool 
 
 void KAVUEntrance::sendSEIMsg(const QString &seiMsg) { VideoService::get().sendSEIMsg(seiMsg.toUtf8()); }
 
-void KAVUEntrance::Camere_Switch(bool isON)
+void KAVUEntrance::Camere_Switch(bool isON, bool frontCamera)
 {
     auto &cloud = VideoService::get();
-    isON ? cloud.startLocalPreview(true) : cloud.stopLocalPreview();
+    isON ? cloud.startLocalPreview(frontCamera) : cloud.stopLocalPreview();
 }
 
 void KAVUEntrance::Microphone_Switch(bool isON)

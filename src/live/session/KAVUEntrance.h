@@ -26,7 +26,7 @@ public:
     /// Rides on the next frame of the own video. From any thread.
     static void sendSEIMsg(const QString &seiMsg);
 
-    static void Camere_Switch(bool isON);
+    static void Camere_Switch(bool isON, bool frontCamera = true);
     static void Microphone_Switch(bool isON);
     static bool isMicrophoneOn();
     /// From the front camera to the back one, or the other way.

@@ -100,10 +100,10 @@ void Video_KAVUUI::conversation_Launch(const QString &calleeId)
     m_call->conversation_Launch(calleeId);
 }
 
-void Video_KAVUUI::ShowMyCamare_LiveBroadcast(bool shown)
+void Video_KAVUUI::ShowMyCamare_LiveBroadcast(bool shown, bool frontCamera)
 {
     if (!isOnAir())
-        KAVUEntrance::Camere_Switch(shown && videoMode() == Idle);
+        KAVUEntrance::Camere_Switch(shown && videoMode() == Idle, frontCamera);
 }
 
 void Video_KAVUUI::OnSwitchCamera() { KAVUEntrance::qieHuanCamere(); }

@@ -62,7 +62,7 @@ public:
     Q_INVOKABLE void conversation_Launch(const QString &calleeId);
 
     /// The own camera before a class, to be looked at. It doesn't touch the camera of a class or a call.
-    Q_INVOKABLE void ShowMyCamare_LiveBroadcast(bool shown);
+    Q_INVOKABLE void ShowMyCamare_LiveBroadcast(bool shown, bool frontCamera = true);
     Q_INVOKABLE void OnSwitchCamera();
     Q_INVOKABLE void setMicrophoneOn(bool on);
 
