@@ -194,7 +194,7 @@ TEST_F(WidgetsTest, ADoubleTapSwitchesOnce)
         width: 300; height: 900
         PressArea { width: 300; height: 300; switches: true; onClicked: log.add("switch") }
         PressArea { y: 300; width: 300; height: 300; onClicked: log.add("step") }
-        PushButton { y: 600; width: 300; height: 300; text: "stop"; onClicked: { log.add(text); text = text === "stop" ? "play" : "stop" } }
+        PushButton { objectName: "button"; y: 600; width: 300; height: 300; text: "stop"; onClicked: { log.add(text); text = text === "stop" ? "play" : "stop" } }
     })");
     for (const QPointF at : {QPointF(100, 100), QPointF(100, 400), QPointF(100, 700)}) {
         stage.tap(at);
@@ -206,6 +206,15 @@ TEST_F(WidgetsTest, ADoubleTapSwitchesOnce)
     stage.tap({100, 100});
     stage.tap({100, 700});
     EXPECT_EQ(log.take(), "switch play");
+
+    auto *button = root->findChild<QQuickItem *>("button");
+    button->setProperty("busy", true);
+    stage.tap({100, 700});
+    button->setProperty("busy", false);
+    stage.mouse(QEvent::MouseButtonPress, {100, 700});
+    stage.mouse(QEvent::MouseButtonDblClick, {100, 700});
+    stage.mouse(QEvent::MouseButtonRelease, {100, 700});
+    EXPECT_EQ(log.take(), "") << "the answer came between the halves of an impatient double tap";
 }
 
 TEST_F(WidgetsTest, LongPressOrClick)
