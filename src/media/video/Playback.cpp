@@ -219,6 +219,8 @@ private:
             } else if (event->event_id == MPV_EVENT_PLAYBACK_RESTART) {
                 m_status.started = true;
                 m_status.seeksDone = m_seeksTaken;
+            } else if (event->event_id == MPV_EVENT_SEEK) {
+                m_seeksByItself = std::exchange(m_seeksBegun, m_seeksTaken) == m_seeksTaken;
             } else if (event->event_id == MPV_EVENT_END_FILE) { // a sound video stays open at its end
                 m_status.failed = true;
             }
@@ -235,6 +237,9 @@ private:
                                                                   : *static_cast<double *>(property.data);
         switch (which) {
         case Position:
+            // Where a seek finds no line, mpv goes on to the end by itself, as if all had been played.
+            if (m_seeksByItself && value >= m_status.durationSeconds && value > m_status.positionSeconds + 1)
+                m_status.failed = true;
             m_status.positionSeconds = value;
             m_status.positionTime = std::chrono::steady_clock::now();
             break;
@@ -325,7 +330,8 @@ private:
     mpv_render_context *m_renderer = nullptr;
     Status m_status;
     QSize m_box, m_storedSize;
-    int m_rotation = 0, m_seeksTaken = 0;
+    int m_rotation = 0, m_seeksTaken = 0, m_seeksBegun = 0;
+    bool m_seeksByItself = false; // mpv's last seek was none of ours
     std::pair<QSize, int> m_drawnLook;
     QByteArray m_firstOutput, m_output; // the sound system in use
     std::chrono::steady_clock::time_point m_nextTry;
