@@ -64,7 +64,7 @@ Item {
         property real pressedX
         property bool isDrag
         anchors.fill: parent
-        preventStealing: true
+        preventStealing: pressed && Math.abs(mouseX - pressedX) > Theme.gap // one that only rests leaves the buttons to the others
         pressAndHoldInterval: 500
         onPressed: mouse => {
             row = root.rows.rowAt(mouse.y)

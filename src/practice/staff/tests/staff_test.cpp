@@ -10,6 +10,7 @@
 #include "shell/MusicSelect.h"
 
 #include <QDir>
+#include <QtTest/qtesttouch.h>
 #include <future>
 #include <gtest/gtest.h>
 
@@ -323,12 +324,17 @@ TEST(Staff, RowsAreSteppedAndTheFingerMovesThePlayheadToANote)
     stand.connectPiano();
     ASSERT_TRUE(stand.open(SingDetails::Follow, etudeXml(5)));
     game4Run &rows = *stand.ui().rows();
-    ASSERT_TRUE(stand.tap("下一行"));
-    EXPECT_EQ(std::pair(rows.upperRow(), rows.lowerRow()), std::pair(2, 1));
+    const QPointF from = Pupil::middleOf(stand.find("playhead")), next = Pupil::middleOf(stand.find("下一行"));
+    QPointingDevice *screen = QTest::createTouchDevice();
+    QTest::touchEvent(&stand.window(), screen).press(0, from.toPoint());
+    QThread::msleep(1000);
+    QTest::touchEvent(&stand.window(), screen).stationary(0).press(1, next.toPoint());
+    QTest::touchEvent(&stand.window(), screen).stationary(0).release(1, next.toPoint());
+    QTest::touchEvent(&stand.window(), screen).release(0, from.toPoint());
+    EXPECT_EQ(std::pair(rows.upperRow(), rows.lowerRow()), std::pair(2, 1)) << "though a thumb rests on the staff";
     ASSERT_TRUE(stand.tap("上一行"));
     EXPECT_EQ(std::pair(rows.upperRow(), rows.lowerRow()), std::pair(0, 1));
 
-    const QPointF from = Pupil::middleOf(stand.find("playhead"));
     const qreal toSecondNote = stand.ui().sheet()->xAt(0, 384) - rows.playheadX();
     const QPointF second = from + QPointF(toSecondNote - 5, 0);
     stand.mouse(QEvent::MouseButtonPress, second);
