@@ -1,3 +1,4 @@
+#include "engine/Device.h"
 #include "engine/Pages.h"
 #include "library/course/PlayCourse.h"
 #include "library/course/ScrollMenu.h"
@@ -45,6 +46,19 @@ TEST(CourseMenu, EachGroupUnfoldsByItself)
     school.back();
     ASSERT_TRUE(school.tap("从头学起"));
     EXPECT_TRUE(showsPage(school, 0));
+}
+
+TEST(CourseMenu, StaysWhereItIsWhenTheScreenTurns)
+{
+    School school;
+    ASSERT_TRUE(openMenu(school));
+    for (int group = int(lesson::groupTitles().size()); group-- > 0;) // upwards, so that none scrolls the next away
+        ASSERT_TRUE(school.tap(lesson::groupTitles()[group]));
+    for (const bool isLying : {true, false}) {
+        Device::get().setLandscape(isLying);
+        school.settle();
+    }
+    EXPECT_TRUE(school.sees("坐姿与手型"));
 }
 
 TEST(Lesson, APageIsTheSameForwardsAndBackwardsAndTheEndPanelComesAfterTheLast)
