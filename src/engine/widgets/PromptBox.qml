@@ -11,7 +11,7 @@ Modal {
     property string text
     property string accept: "确定"
     property string refuse
-    property string kind: "accent" // of the accepting button: "danger" for what can't be undone
+    property string kind: "accent" // of the accepting button: "danger" for what can't be undone, "plain" beside a better answer among the children, which takes `focus`
     property bool tells: refuse === "" // false for one that asks with its children: the back key is no answer then
     property bool stays: false
     property bool busy: false // its work is under way: no answer now
@@ -97,7 +97,7 @@ Modal {
                 PushButton {
                     id: yes
                     width: parent.share
-                    focus: root.kind !== "danger" || root.refuse === ""
+                    focus: root.kind === "accent" || root.refuse === ""
                     KeyNavigation.tab: no.visible ? no : yes
                     kind: root.kind
                     busy: root.busy

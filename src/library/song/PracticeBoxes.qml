@@ -99,6 +99,7 @@ Item {
         onRefused: root.script.BlueCancelClick()
         PushButton {
             width: parent.width
+            focus: true
             icon: "piano"
             text: "连接钢琴"
             onClicked: root.script.connectPiano()

@@ -110,7 +110,9 @@ TEST_F(SongPageTest, LevelAndModeChooseTheScene)
         school.shot("song-chooser");
         ASSERT_TRUE(school.tap("开始"));
         if (!withPiano) {
-            ASSERT_TRUE(school.tap("连接钢琴") && school.waitFor([] { return Pages::get().isOpen("ble"); }));
+            ASSERT_TRUE(school.waitFor("连接钢琴"));
+            school.key(Qt::Key_Return); // takes the coloured button
+            ASSERT_TRUE(school.waitFor([] { return Pages::get().isOpen("ble"); }));
             school.back();
             ASSERT_TRUE(school.tap("开始"));
             school.settle();
