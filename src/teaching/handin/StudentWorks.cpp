@@ -55,6 +55,7 @@ void StudentWorks::OnStateChange(int row)
 
 void StudentWorks::select(const ViewHandIn &handIn)
 {
+    emit unselecting();
     m_selected = handIn;
     emit selectionChanged();
     emit commentChanged();

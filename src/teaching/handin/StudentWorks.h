@@ -40,6 +40,8 @@ public:
 
 signals:
     void homeWorkIdChanged();
+    /// While the last selection and its comment still stand: the field takes in what the keyboard still composes.
+    void unselecting();
     void selectionChanged();
     void commentChanged();
     void sendingChanged();

@@ -8,6 +8,8 @@
 #include "teaching/homework/WorkSheet.h"
 #include "webapi/ExcelAccess.h"
 
+#include <QQmlExpression>
+
 using namespace QK::WebAPI::Client;
 using Trouble = server::WebServer::Trouble;
 
@@ -200,7 +202,14 @@ TEST(Correction, TheCommentIsStoredForTheSelectedHandInAndTheTabsFollow)
     works->setComment({});
     works->OnStateChange(1);
     EXPECT_EQ(works->comment(), "");
-    ASSERT_TRUE(school.type("写下你的评语", "左手先单独练"));
+    ASSERT_TRUE(school.type("写下你的评语", "左手先单独"));
+    QQuickItem *field = school.window().activeFocusItem();
+    QQmlExpression(qmlContext(field), field,
+                   "SoftKeyboard.finishWord = () => { SoftKeyboard.finishWord = () => {}; input.insert(input.length, '练') }")
+        .evaluate();
+    school.back(); // the last word is still being composed
+    works->OnStateChange(1);
+    EXPECT_EQ(works->comment(), "左手先单独练");
     school.look("correction");
     ASSERT_TRUE(school.tap("提交评语"));
     ASSERT_TRUE(school.waitFor("评语：左手先单独练"));
