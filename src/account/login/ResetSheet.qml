@@ -43,6 +43,7 @@ Sheet {
     KeyboardEdge { anchors { left: parent.left; right: parent.right; bottom: parent.bottom } }
     KeyboardRoom {
         anchors.fill: parent
+        form: firstFields
         PageHeader {
             id: header
             title: "找回密码"
@@ -53,6 +54,7 @@ Sheet {
             onBack: root.script.OnForGetReturn()
         }
         Column {
+            id: firstFields
             anchors { top: header.bottom; topMargin: Theme.bigGap; horizontalCenter: parent.horizontalCenter }
             width: root.column
             spacing: 44 * Design.u
@@ -138,6 +140,7 @@ Sheet {
         KeyboardEdge { anchors { left: parent.left; right: parent.right; bottom: parent.bottom } }
         KeyboardRoom {
             anchors.fill: parent
+            form: secondFields
             PageHeader {
                 id: secondHeader
                 title: "找回密码"
@@ -148,6 +151,7 @@ Sheet {
                 onBack: root.script.OnForGetReturns()
             }
             Column {
+                id: secondFields
                 anchors { top: secondHeader.bottom; topMargin: Theme.bigGap; horizontalCenter: parent.horizontalCenter }
                 width: root.column
                 spacing: 44 * Design.u

@@ -23,7 +23,9 @@ Sheet {
     KeyboardRoom {
         anchors { left: parent.left; right: parent.right; top: header.bottom; bottom: parent.bottom }
         clip: true
+        form: fields
         Column {
+            id: fields
             y: Theme.bigGap
             anchors.horizontalCenter: parent.horizontalCenter
             width: Math.min(parent.width - 2 * Theme.pagePadding, Theme.column)

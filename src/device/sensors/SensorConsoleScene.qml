@@ -71,7 +71,6 @@ Scene {
         id: side
         anchors { top: header.bottom; bottom: parent.bottom; right: parent.right; topMargin: Theme.gap - Theme.smallGap }
         width: Math.round(960 * Design.u) + 2 * Theme.pagePadding
-        bottomMargin: Theme.gap
 
         Card {
             width: parent.width
@@ -115,6 +114,7 @@ Scene {
             Command { text: "读取此键"; onClicked: script.readJZ() }
             Command { text: "写入敏感值"; onClicked: script.JZM(end.choices[end.currentIndex], value.text) }
         }
+        Item { width: 1; height: 1 }
     }
     PromptBox { id: quitting; text: "结束校准并退出应用？"; accept: "退出"; refuse: "取消"; onAccepted: script.quit() }
 }

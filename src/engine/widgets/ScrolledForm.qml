@@ -6,12 +6,19 @@ Flickable {
     id: root
     property bool locked: false // it scrolls, but takes no input
     readonly property real innerWidth: column.width
+    property alias sendButton: room.form // comes into sight above the soft keyboard, as far as the field stays there
     default property alias content: column.data
 
     clip: true
     contentHeight: column.height
+    // With the soft keyboard up, both ends can still be scrolled into sight. A short form fills the height, or it would be
+    // taken for scrolled too far, and put back, as soon as it is lifted.
+    topMargin: room.lift
+    bottomMargin: Math.max(0, height - contentHeight, SoftKeyboard.overlap(root, height + Theme.bigGap) - room.lift)
     boundsBehavior: Flickable.StopAtBounds
     KeyboardRoom {
+        id: room
+        view: root
         width: parent.width
         height: column.height
         Column {

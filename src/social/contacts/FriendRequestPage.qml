@@ -12,7 +12,9 @@ Page {
     KeyboardRoom {
         anchors { fill: parent; topMargin: header.height }
         clip: true
+        form: fields
         Column {
+            id: fields
             x: Theme.pagePadding
             y: Theme.gap
             width: parent.width - 2 * x

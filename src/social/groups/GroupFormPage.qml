@@ -17,6 +17,7 @@ Page {
     }
     ScrolledForm {
         anchors { fill: parent; topMargin: header.height }
+        sendButton: save
 
         Column {
             width: parent.width
@@ -39,6 +40,7 @@ Page {
         InputArea { id: introductionField; objectName: "groupIntroduction"; width: parent.width; label: "群简介"; lines: 3; maximumLength: 120 }
         InputArea { id: notificationField; objectName: "groupNotification"; width: parent.width; label: "群公告"; lines: 4; maximumLength: 300 }
         PushButton {
+            id: save
             width: parent.width
             text: "保存"
             busy: script.busy

@@ -27,6 +27,7 @@ Item {
     BackHandler { onBack: root.cancelled() }
     KeyboardRoom {
         anchors { fill: parent; topMargin: header.height }
+        form: rest
 
         Column {
             id: column

@@ -21,7 +21,9 @@ Page {
     KeyboardRoom {
         anchors { fill: parent; topMargin: header.height }
         clip: true
+        form: terms
         Column {
+            id: terms
             x: Theme.pagePadding
             y: Theme.gap
             width: root.width - 2 * x
