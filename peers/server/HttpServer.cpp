@@ -104,7 +104,11 @@ public:
         return sent > 0 || size == 0 ? sent : -1;
     }
     bool is_readable() const override { return true; }
-    bool is_writable() const override { return true; }
+    // Which of these the library asks for depends on its version.
+    bool is_writable() const { return true; }
+    bool wait_readable() const { return true; }
+    bool wait_writable() const { return true; }
+    time_t duration() const { return 0; }
     void get_remote_ip_and_port(std::string &ip, int &port) const override
     {
         sockaddr_storage address{};

@@ -345,7 +345,7 @@ void WebServer::Http::upload(const httplib::Request &request, httplib::Response 
     bool wanted = false, found = false;
     qint64 size = 0;
     bool whole = read(
-        [&](const httplib::MultipartFormData &part) {
+        [&](const auto &part) {
             wanted = accepted && !found && part.name == "file";
             if (wanted) {
                 found = true;

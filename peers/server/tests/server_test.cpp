@@ -140,9 +140,10 @@ public:
     }
     ReturnInfo<UploadFile> upload(const QString &path, const QByteArray &bytes, const std::string &name)
     {
-        return read<UploadFile>(
-            client().Post(text("/api/Upload/" + path + QK::Helper::SecurityHelper::GetMD5FromBytes(bytes)), headers(),
-                          httplib::MultipartFormDataItems{{"file", bytes.toStdString(), name, "application/octet-stream"}}));
+        const std::string body = "--the-boundary\r\nContent-Disposition: form-data; name=\"file\"; filename=\"" + name
+                                 + "\"\r\n\r\n" + bytes.toStdString() + "\r\n--the-boundary--\r\n";
+        return read<UploadFile>(client().Post(text("/api/Upload/" + path + QK::Helper::SecurityHelper::GetMD5FromBytes(bytes)),
+                                              headers(), body, "multipart/form-data; boundary=the-boundary"));
     }
 
     QString token;
