@@ -2,6 +2,8 @@
 #include "engine/pickers/ScrollFlow.h"
 #include "testing/WidgetStage.h"
 
+#include <QtTest/qtesttouch.h>
+
 TEST(DateChoice, StepsWithinItsRange)
 {
     const QDate today(2026, 3, 10);
@@ -53,6 +55,18 @@ TEST(DateWheel, DragsAndTapsReachTheStatics)
     const QPointF slot = Pupil::middleOf(stage.find(QString::number(year - 5)));
     stage.drag(slot, slot - QPointF(0, 20), 0.1); // a finger's tap is never still
     EXPECT_EQ(Calendar::yearValue, year - 5);
+
+    QPointingDevice *screen = QTest::createTouchDevice();
+    for (const int from : {year - 5, year - 7}) {
+        ASSERT_EQ(Calendar::yearValue, from);
+        QTest::touchEvent(&stage.window, screen).press(0, {100, 400});
+        for (int y : {435, 446}) {
+            QTest::touchEvent(&stage.window, screen).move(0, {100, y});
+            stage.frame();
+        }
+        QTest::touchEvent(&stage.window, screen).release(0, {100, 446});
+    }
+    EXPECT_EQ(Calendar::yearValue, year - 9) << "a quick second swipe counts like the first";
 
     stage.eval("wheel.range = Calendar.FromToday");
     ASSERT_TRUE(stage.tap(QString::number(year + 1)));
