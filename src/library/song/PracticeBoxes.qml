@@ -99,7 +99,7 @@ Item {
         onRefused: root.script.BlueCancelClick()
         PushButton {
             width: parent.width
-            focus: true
+            focus: visible // each time anew, wherever the tab key left it
             icon: "piano"
             text: "连接钢琴"
             onClicked: root.script.connectPiano()

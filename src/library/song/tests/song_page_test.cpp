@@ -111,6 +111,10 @@ TEST_F(SongPageTest, LevelAndModeChooseTheScene)
         ASSERT_TRUE(school.tap("开始"));
         if (!withPiano) {
             ASSERT_TRUE(school.waitFor("连接钢琴"));
+            school.key(Qt::Key_Tab);
+            school.key(Qt::Key_Tab); // as far as "仍要进入"
+            school.back();
+            ASSERT_TRUE(school.tap("开 始 练 习") && school.tap("开始") && school.waitFor("连接钢琴"));
             school.key(Qt::Key_Return); // takes the coloured button
             ASSERT_TRUE(school.waitFor([] { return Pages::get().isOpen("ble"); }));
             school.back();
