@@ -124,6 +124,18 @@ TEST(WheelPicker, KeepsWhatItShowsUnderTheMouseWheel)
     }
 }
 
+TEST(WheelPicker, EachQuickTapTurnsIt)
+{
+    WidgetStage stage;
+    stage.show("WheelPicker { id: wheel; model: 9 }");
+    const QPointF next(stage.number("wheel.width / 2"), stage.number("wheel.height / 2 + wheel.rowHeight"));
+    for (int taps = 1; taps <= 3; ++taps) {
+        stage.tap(next);
+        stage.run(0.2);
+        EXPECT_EQ(stage.number("wheel.currentIndex"), taps);
+    }
+}
+
 TEST(WheelPicker, TellsTheRowThatItShowsBeforeItRests)
 {
     WidgetStage stage;
