@@ -50,13 +50,13 @@ void Criticism::OnSubmitClick()
 
 void Criticism::showPosted(const QString &draft, const ViewComment &comment)
 {
-    if (m_draft == draft) { // else the user has gone on writing
-        m_draft.clear();
-        emit draftChanged();
-    }
     if (m_comments->subject().contentId == comment.ContentId) {
         m_comments->add(comment);
-        emit posted();
+        emit posted(); // first, since the field then takes in what the keyboard still composes
+    }
+    if (m_draft.startsWith(draft)) { // the user may have gone on writing
+        m_draft.remove(0, draft.size());
+        emit draftChanged();
     }
 }
 
