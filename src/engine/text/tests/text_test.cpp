@@ -212,9 +212,12 @@ TEST(KeyboardRoom, BringsTheButtonAlongAndLetsTheWholeFormBeScrolled)
         stage.run(1);
     }
     EXPECT_TRUE(stage.sees("first"));
-    stage.eval("SoftKeyboard.area = Qt.rect(0, 0, 0, 0)");
-    stage.run(0.5);
-    EXPECT_NEAR(stage.number("last.mapToItem(null, 0, 0).y"), 200 + 18 + 144 + 1900 + 72, 1);
+    for (const char *end :
+         {"last.enabled = false /* the keyboard is about to go */", "SoftKeyboard.area = Qt.rect(0, 0, 0, 0)"}) {
+        stage.eval(end);
+        stage.run(0.5);
+        EXPECT_NEAR(stage.number("last.mapToItem(null, 0, 0).y"), 200 + 18 + 144 + 1900 + 72, 1) << end;
+    }
 }
 
 TEST(PromptBox, StandsAboveTheKeyboardAsFarAsThereIsRoom)
