@@ -32,6 +32,8 @@ void PressBase::setState(bool nowHeld, bool nowInside)
     m_inside = nowInside;
     if (!isPressed())
         m_hold.stop();
+    if (!m_held)
+        setKeepMouseGrab(false); // else the next finger that stops a list here would press this too
     if (isPressed() != wasPressed)
         emit pressedChanged();
     if (m_inside == wasInside)
