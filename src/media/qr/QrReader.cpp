@@ -3,6 +3,12 @@
 #define ZX_USE_UTF8
 #include <ZXing/ReadBarcode.h>
 
+#if ZXING_VERSION_MAJOR >= 3 // has only the new name, and Debian 12's only the old one
+namespace ZXing {
+using DecodeHints = ReaderOptions;
+}
+#endif
+
 QString QrReader::read(const QImage &picture)
 {
     if (picture.isNull())
