@@ -1458,8 +1458,9 @@ TEST(Server, SpeaksHttps)
     QTemporaryDir folder;
     const QString certificate = folder.filePath("cert.pem"), key = folder.filePath("key.pem");
     QProcess openssl;
-    openssl.start("openssl", QString("req -x509 -newkey ed25519 -nodes -subj /CN=127.0.0.2").split(u' ')
-                                 << "-out" << certificate << "-keyout" << key);
+    openssl.start("openssl",
+                  QString("req -x509 -newkey ed25519 -nodes -subj /CN=127.0.0.2 -addext subjectAltName=IP:127.0.0.2").split(u' ')
+                      << "-out" << certificate << "-keyout" << key);
     ASSERT_TRUE(openssl.waitForFinished(-1));
     WebServer secure({.data = text(folder.filePath("data")),
                       .keys = web.path("keys"),
