@@ -38,6 +38,8 @@ void onQtMessage(QtMsgType type, const QMessageLogContext &, const QString &mess
         return;
     if (message.startsWith("DelegateModel::cancel: index out range")) // Qt 6.4, when rows go that it was making ahead
         return;
+    if (message.startsWith("Member enabled of the object QQuickPinchArea overrides")) // Qt 6.11, of its own type
+        return;
     std::fprintf(stderr, "%s\n", qUtf8Printable(message));
     if (type != QtDebugMsg && type != QtInfoMsg)
         LogCheck::note(message);
