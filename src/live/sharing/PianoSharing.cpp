@@ -8,6 +8,8 @@
 #include "piano/Piano_Live.h"
 #include "piano/RetransmissionGateway.h"
 
+#include <QGuiApplication>
+
 using QK::Piano::Communication::Manager::Piano_Acquisition;
 using QK::Piano::Communication::Manager::Piano_Live;
 using QK::Piano::Communication::Manager::PianoGateway;
@@ -49,6 +51,12 @@ PianoSharing::PianoSharing(QObject *parent) : SceneScript(parent)
     m_timer.setInterval(1000);
     m_timer.setTimerType(Qt::PreciseTimer);
     connect(&m_timer, &QTimer::timeout, this, &PianoSharing::theout);
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state != Qt::ApplicationSuspended || m_mode != AuthorityMode::Receiver)
+            return;
+        m_piano.release(); // it would hold the last keys for as long as the phone stops the app
+        forgetStream();
+    });
 }
 
 void PianoSharing::listen()
@@ -215,7 +223,8 @@ void PianoSharing::Update(double dt)
     if (m_mode == AuthorityMode::None)
         return;
     const bool isFree = PianoGateway::Connection() != m_connection || PianoGateway::tempMode == PianoHandle::WorkMode::Connected;
-    if (!m_piano.isHeld() && isFree && PianoHandle::isConnected() && QKPianoList::get().isConnected())
+    const bool isAway = QGuiApplication::applicationState() == Qt::ApplicationSuspended;
+    if (!m_piano.isHeld() && isFree && !isAway && PianoHandle::isConnected() && QKPianoList::get().isConnected())
         takePiano();
     if (m_keys.any())
         watchSilence(dt);

@@ -10,6 +10,8 @@
 #include "testing/ReservedPort.h"
 #include "testing/School.h"
 
+#include <QGuiApplication>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -180,9 +182,17 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     Manager::Piano_Live::AlignTime(62000, true);
 
     holdDown(log, 43);
+    emit qGuiApp->applicationStateChanged(Qt::ApplicationSuspended); // no frame follows
+    for (int i = 0; i < 3000 && !allUp(); ++i)
+        QThread::msleep(10);
+    EXPECT_TRUE(allUp()) << "a phone puts the app in the background";
+    startAt("63000", "co-host"); // it is back
+    ASSERT_TRUE(until(RetransmissionGateway::IsConnected));
+
+    holdDown(log, 44);
     sharing.end();
     EXPECT_TRUE(until(allUp)) << "the class ends";
-    EXPECT_EQ(log.struck(), (Keys{39, 40, 41, 42, 43}));
+    EXPECT_EQ(log.struck(), (Keys{39, 40, 41, 42, 43, 44}));
     EXPECT_TRUE(until([&] { return school.piano().mode() == Mode::Connected; }));
     EXPECT_FALSE(RetransmissionGateway::IsConnected());
 }
