@@ -11,14 +11,17 @@ using namespace QK::WebAPI::Client;
 static constexpr double DownTimeOut = 20; // seconds until the user is told; the download goes on
 static constexpr double LongestDownloadSeconds = 120;
 static constexpr const char *DownloadFailedText = "下载失败，请重试";
+static constexpr const char *NotKeptText = "可以练习了，但存储空间不足，曲谱没有保存下来";
+
+static QString addressOf(const Music &song) { return song.MusicPath + song.MusicXML_CMP; }
+static bool isKept(const Music &song) { return !LocalCache::GetCachePath(addressOf(song)).isEmpty(); }
 
 // Empty when it can't be had.
 static QString scoreOf(const Music &song, bool download)
 {
-    const QString address = song.MusicPath + song.MusicXML_CMP;
-    if (song.MusicXML_CMP.isEmpty() || (!download && LocalCache::GetCachePath(address).isEmpty()))
+    if (song.MusicXML_CMP.isEmpty() || (!download && !isKept(song)))
         return {};
-    return HttpApi::GetCryptFile(address, song.SecretCode).value_or(QString());
+    return HttpApi::GetCryptFile(addressOf(song), song.SecretCode).value_or(QString());
 }
 
 void SongScore::Awake()
@@ -49,7 +52,7 @@ void SongScore::DownMusicFile()
         stopRoutines();
         const bool wasAwaited = m_state == Downloading;
         if (take(score.value.value_or(QString())))
-            EditorPages::OnProtmptPageShow("下载成功");
+            EditorPages::OnProtmptPageShow(isKept(SingDetails::Musics) ? "下载成功" : NotKeptText);
         else if (wasAwaited)
             EditorPages::OnProtmptPageShow(DownloadFailedText);
     };
