@@ -60,6 +60,12 @@ AppWindow::AppWindow() : m_screen(new QQuickItem(contentItem())), m_scenes(new Q
     m_outOfSight.setInterval(HiddenForGood);
     device.setInSight(true);
     connect(&m_outOfSight, &QTimer::timeout, &device, [&device] { device.setInSight(false); });
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state != Qt::ApplicationSuspended)
+            return followSight();
+        m_outOfSight.stop(); // a phone stops the app at once, and its timers
+        Device::get().setInSight(false);
+    });
 
     Scenes::get().setStage(&m_qml, m_scenes);
     FrameClock::get().follow(this);

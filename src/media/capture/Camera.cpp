@@ -2,6 +2,7 @@
 
 #include "base/Debugger.h"
 #include "base/Pool.h"
+#include "engine/Device.h"
 #include "media/capture/Sources.h"
 
 #include <QTimer>
@@ -119,7 +120,7 @@ void Camera::take()
     m_count = news.count;
     if (!news.trouble.isEmpty())
         return stop(Failed, news.trouble);
-    if (m_state == Running && m_previewBox.isEmpty() && !m_pictures->hasSubscribers())
+    if (m_state == Running && isUnseen())
         return stop(Resting);
     m_frame = news.frame;
     m_preview = news.preview;
@@ -129,11 +130,15 @@ void Camera::take()
     emit frameChanged();
 }
 
+bool Camera::isUnseen() const { return m_previewBox.isEmpty() && !m_pictures->hasSubscribers(); }
+
 void Camera::setPreviewBox(QSize pixels)
 {
     m_previewBox = pixels;
     if (m_state == Resting && !pixels.isEmpty())
         open(m_index);
+    if (m_run && isUnseen() && !Device::get().inSight()) // no picture may come through: a phone stops the app
+        stop(Resting);
     if (m_run) {
         std::lock_guard guard(m_run->lock);
         m_run->previewBox = pixels;

@@ -54,6 +54,7 @@ signals:
 private:
     struct Run;
     void take();
+    bool isUnseen() const;
     void stop(State state, const QString &trouble = {});
 
     std::shared_ptr<base::Event<const capture::Picture &>> m_pictures;
