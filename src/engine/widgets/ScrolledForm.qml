@@ -7,6 +7,14 @@ Flickable {
     property bool locked: false // it scrolls, but takes no input
     readonly property real innerWidth: column.width
     property alias sendButton: room.form // comes into sight above the soft keyboard, as far as the field stays there
+    /// For the lower margin of a button below the form: it stands on the soft keyboard, unless the field needs that room.
+    readonly property real buttonLift: {
+        if (!room.typing)
+            return 0
+        const lift = SoftKeyboard.overlap(parent, parent.height)
+        const left = parent.height - lift - y - Theme.gap - Theme.touch - Theme.pagePadding
+        return left > Math.max(room.typing.height, 2 * Theme.touch) ? lift : 0
+    }
     default property alias content: column.data
 
     clip: true
@@ -14,7 +22,7 @@ Flickable {
     // With the soft keyboard up, both ends can still be scrolled into sight. A short form fills the height, or it would be
     // taken for scrolled too far, and put back, as soon as it is lifted.
     topMargin: room.lift
-    bottomMargin: Math.max(0, height - contentHeight, SoftKeyboard.overlap(root, height + Theme.bigGap) - room.lift)
+    bottomMargin: Math.max(height - contentHeight, SoftKeyboard.area.height > 0 ? SoftKeyboard.overlap(root, height) + Theme.bigGap - room.lift : 0)
     boundsBehavior: Flickable.StopAtBounds
     KeyboardRoom {
         id: room

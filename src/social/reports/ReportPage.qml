@@ -103,7 +103,7 @@ Page {
     }
     PushButton {
         id: submit
-        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding }
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding; bottomMargin: Theme.pagePadding + form.buttonLift }
         busy: page.script.submitting
         text: "提交"
         onClicked: page.script.OnSumbitData()

@@ -29,101 +29,94 @@ Page {
         onChosen: index => index === 0 ? script.OnSelectMusicClick() : script.OnSelectFreedomClick()
     }
 
-    KeyboardRoom {
+    ScrolledForm {
+        id: form
         anchors { left: parent.left; right: parent.right; top: kinds.bottom; bottom: send.top; topMargin: Theme.smallGap; bottomMargin: Theme.smallGap }
-        clip: true
-        Flickable {
-            anchors.fill: parent
-            contentHeight: form.height + Theme.gap
-            boundsBehavior: Flickable.StopAtBounds
-            Column {
-                id: form
-                x: Theme.pagePadding
-                y: Theme.smallGap
-                width: root.width - 2 * x
-                spacing: Theme.smallGap
+        Column {
+            width: parent.width
+            bottomPadding: Theme.gap
+            spacing: Theme.smallGap
 
-                Card {
-                    width: parent.width
-                    padding: 0
-                    Column {
-                        width: parent.width
-                        ListRow {
-                            width: parent.width
-                            visible: !script.isFree
-                            inset: Theme.gap
-                            icon: "music"
-                            title: "曲目"
-                            detail: script.songName || "选择曲目"
-                            chevron: true
-                            onClicked: script.OnSelectMusicNameClick()
-                        }
-                        ListRow {
-                            width: parent.width
-                            inset: Theme.gap
-                            icon: "calendar"
-                            title: "截止日期"
-                            detail: script.deadline || "选择日期"
-                            chevron: true
-                            line: false
-                            onClicked: script.OnSelectTimeClick()
-                        }
-                    }
-                }
+            Card {
+                width: parent.width
+                padding: 0
                 Column {
                     width: parent.width
-                    visible: !script.isFree
+                    ListRow {
+                        width: parent.width
+                        visible: !script.isFree
+                        inset: Theme.gap
+                        icon: "music"
+                        title: "曲目"
+                        detail: script.songName || "选择曲目"
+                        chevron: true
+                        onClicked: script.OnSelectMusicNameClick()
+                    }
+                    ListRow {
+                        width: parent.width
+                        inset: Theme.gap
+                        icon: "calendar"
+                        title: "截止日期"
+                        detail: script.deadline || "选择日期"
+                        chevron: true
+                        line: false
+                        onClicked: script.OnSelectTimeClick()
+                    }
+                }
+            }
+            Column {
+                width: parent.width
+                visible: !script.isFree
+                spacing: Theme.smallGap
+                Heading { text: "练习模式（专业版）" }
+                Row {
+                    width: parent.width
                     spacing: Theme.smallGap
-                    Heading { text: "练习模式（专业版）" }
-                    Row {
+                    ModeButton { text: "跟弹"; chosen: script.practiceMode === text; onClicked: script.OnModeFollowClick() }
+                    ModeButton { text: "自动"; chosen: script.practiceMode === text; onClicked: script.OnModeAutomaticClick() }
+                    ModeButton { text: "自由"; chosen: script.practiceMode === text; onClicked: script.OnModeFreedomClick() }
+                }
+                Heading { text: "练习要求" }
+                Card {
+                    width: parent.width
+                    Column {
                         width: parent.width
                         spacing: Theme.smallGap
-                        ModeButton { text: "跟弹"; chosen: script.practiceMode === text; onClicked: script.OnModeFollowClick() }
-                        ModeButton { text: "自动"; chosen: script.practiceMode === text; onClicked: script.OnModeAutomaticClick() }
-                        ModeButton { text: "自由"; chosen: script.practiceMode === text; onClicked: script.OnModeFreedomClick() }
-                    }
-                    Heading { text: "练习要求" }
-                    Card {
-                        width: parent.width
-                        Column {
-                            width: parent.width
-                            spacing: Theme.smallGap
-                            RequirementRow { form: script; field: IssiueWork.Bpm; name: "速度"; unit: "BPM" }
-                            RequirementRow { form: script; field: IssiueWork.Prtime; name: "练习时长"; unit: "秒" }
-                            RequirementRow { form: script; field: IssiueWork.Rhythm; name: "节奏得分"; unit: "分" }
-                            RequirementRow { form: script; field: IssiueWork.TimeValue; name: "时值得分"; unit: "分" }
-                            RequirementRow { form: script; field: IssiueWork.Power; name: "力度得分"; unit: "分" }
-                        }
+                        RequirementRow { form: script; field: IssiueWork.Bpm; name: "速度"; unit: "BPM" }
+                        RequirementRow { form: script; field: IssiueWork.Prtime; name: "练习时长"; unit: "秒" }
+                        RequirementRow { form: script; field: IssiueWork.Rhythm; name: "节奏得分"; unit: "分" }
+                        RequirementRow { form: script; field: IssiueWork.TimeValue; name: "时值得分"; unit: "分" }
+                        RequirementRow { form: script; field: IssiueWork.Power; name: "力度得分"; unit: "分" }
                     }
                 }
-                Heading { visible: script.isFree; text: "练习次数" }
-                InputField {
-                    id: times
-                    width: parent.width
-                    visible: script.isFree
-                    kind: "number"
-                    placeholder: "要练几次"
-                    text: script.texts[IssiueWork.PracticeNumber]
-                    onEdited: script.setText(IssiueWork.PracticeNumber, times.text)
-                    Label { text: "次"; rightPadding: Theme.gap; color: Theme.inkFaint; font.pixelSize: Theme.small }
-                }
-                Heading { text: "附言" }
-                InputArea {
-                    id: postscript
-                    readonly property int field: script.isFree ? IssiueWork.PostscriptFree : IssiueWork.Postscript
-                    width: parent.width
-                    lines: 3
-                    maximumLength: 500
-                    placeholder: "想对学生说的话"
-                    text: script.texts[field]
-                    onEdited: script.setText(postscript.field, postscript.text)
-                }
+            }
+            Heading { visible: script.isFree; text: "练习次数" }
+            InputField {
+                id: times
+                width: parent.width
+                visible: script.isFree
+                kind: "number"
+                placeholder: "要练几次"
+                text: script.texts[IssiueWork.PracticeNumber]
+                onEdited: script.setText(IssiueWork.PracticeNumber, times.text)
+                Label { text: "次"; rightPadding: Theme.gap; color: Theme.inkFaint; font.pixelSize: Theme.small }
+            }
+            Heading { text: "附言" }
+            InputArea {
+                id: postscript
+                readonly property int field: script.isFree ? IssiueWork.PostscriptFree : IssiueWork.Postscript
+                width: parent.width
+                lines: 3
+                maximumLength: 500
+                placeholder: "想对学生说的话"
+                text: script.texts[field]
+                onEdited: script.setText(postscript.field, postscript.text)
             }
         }
     }
     PushButton {
         id: send
-        anchors { left: kinds.left; right: kinds.right; bottom: parent.bottom; bottomMargin: Theme.pagePadding }
+        anchors { left: kinds.left; right: kinds.right; bottom: parent.bottom; bottomMargin: Theme.pagePadding + form.buttonLift }
         text: "发布作业"
         onClicked: script.publish()
     }

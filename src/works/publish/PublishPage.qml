@@ -10,6 +10,7 @@ Page {
 
     PageHeader { id: header; title: "发布到广场"; onBack: script.SetMessPageCloses() }
     ScrolledForm {
+        id: form
         anchors { top: header.bottom; left: parent.left; right: parent.right; bottom: foot.top; bottomMargin: Theme.gap }
         locked: script.submitting
 
@@ -87,7 +88,7 @@ Page {
     }
     Column {
         id: foot
-        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding }
+        anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.pagePadding; bottomMargin: Theme.pagePadding + form.buttonLift }
         spacing: Theme.gap
         Column {
             width: parent.width
