@@ -19,10 +19,10 @@ Flickable {
 
     clip: true
     contentHeight: column.height
-    // With the soft keyboard up, both ends can still be scrolled into sight. A short form fills the height, or it would be
-    // taken for scrolled too far, and put back, as soon as it is lifted.
+    // With the soft keyboard up, both ends can still be scrolled into sight. What is scrolled beyond these margins is put
+    // back at any time: so a short form fills the height, and the lower end counts from where the form is going to be.
     topMargin: room.lift
-    bottomMargin: Math.max(height - contentHeight, SoftKeyboard.area.height > 0 ? SoftKeyboard.overlap(root, height) + Theme.bigGap - room.lift : 0)
+    bottomMargin: Math.max(height - contentHeight, SoftKeyboard.area.height > 0 ? SoftKeyboard.overlap(root, height) + Theme.bigGap - room.aim : 0)
     boundsBehavior: Flickable.StopAtBounds
     KeyboardRoom {
         id: room
