@@ -1,7 +1,7 @@
 import QtQuick
 import Engine
 
-// Raises `panels` together while `field` is edited, until the lowest stands on the soft keyboard:
+// Raises `panels` together while `field` is edited, until the lowest stands on the soft keyboard or the field at the top:
 // `KeyboardLift { field: input; panels: [bar] }`. Their layout isn't touched, so they return to wherever it has them.
 // Without a soft keyboard they stay. ComposeBar needs none of this.
 Translate {
@@ -13,8 +13,10 @@ Translate {
     readonly property bool editing: field !== null && field.activeFocus
     readonly property real keyboardHeight: {
         let most = 0
-        for (let i = 0; editing && i < panels.length; ++i)
-            most = Math.max(most, SoftKeyboard.overlap(panels[i].parent, panels[i].y + panels[i].height - sink))
+        for (let i = 0; editing && i < panels.length; ++i) {
+            const panel = panels[i], top = panel.y + field.mapToItem(panel, 0, 0).y
+            most = Math.max(most, Math.min(top, SoftKeyboard.overlap(panel.parent, panel.y + panel.height - sink)))
+        }
         return most
     }
 
