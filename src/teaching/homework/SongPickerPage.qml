@@ -17,7 +17,15 @@ Page {
         icon: "search"
         placeholder: "输入曲名"
         onSubmitted: script.OnSearchClick(search.text)
-        PushButton { kind: "quiet"; small: true; text: "搜索"; onClicked: script.OnSearchClick(search.text) }
+        PushButton {
+            kind: "quiet"
+            small: true
+            text: "搜索"
+            onClicked: {
+                Qt.inputMethod.hide() // as the return key does: "确定" lies below it
+                script.OnSearchClick(search.text)
+            }
+        }
     }
 
     Item {
