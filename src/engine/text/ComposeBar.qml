@@ -104,7 +104,7 @@ Rectangle {
             anchors.rightMargin: Theme.smallGap / 2
             visible: root.typing
             maximumLines: root.typing ? root.maximumLines : 1
-            keepsKeyboard: true
+            enterKey: Qt.EnterKeySend
             placeholder: "说点什么…"
             onEdited: root.edited()
             onSubmitted: inner.submit()

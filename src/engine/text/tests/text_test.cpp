@@ -77,6 +77,7 @@ TEST(ComposeBar, WritesSendsAndChangesPanels)
     const double closed = stage.number("bar.height");
     stage.eval("bar.begin()");
     EXPECT_FALSE(stage.sees("发送"));
+    EXPECT_EQ(QInputMethod::queryFocusObject(Qt::ImEnterKeyType, {}), int(Qt::EnterKeySend));
     QInputMethodEvent composing("ni hao", {});
     QCoreApplication::sendEvent(stage.window.focusObject(), &composing);
     EXPECT_TRUE(stage.sees("发送"));
