@@ -704,13 +704,18 @@ TEST_F(EngineTest, RecordsInAList)
 
 TEST_F(EngineTest, ZoomsPictureAndTouch)
 {
-    define("A", "Scene { property int taps: 0; Rectangle { x: 1000; y: 2000; width: 100; height: 100; color: '#ff0000';"
-                " MouseArea { anchors.fill: parent; onClicked: taps++ } } }");
+    define(
+        "A",
+        "Scene { property int taps: 0; property int scrolled: 0; Rectangle { x: 1000; y: 2000; width: 100; height: 100;"
+        " color: '#ff0000'; MouseArea { anchors.fill: parent; onClicked: taps++; onWheel: e => scrolled = e.pixelDelta.y } } }");
     ASSERT_TRUE(comes(scenes.load("A")));
     stage.window.resize(621, 1444); // half as wide, and 50 rows black above and below
     stage.events();
     stage.tap({525, 1050});
     EXPECT_EQ(scenes.find("A")->property("taps"), 1);
+    QWheelEvent touchpad({525, 1050}, {525, 1050}, {0, 10}, {0, 120}, {}, {}, Qt::ScrollUpdate, false);
+    QCoreApplication::sendEvent(&stage.window, &touchpad);
+    EXPECT_EQ(scenes.find("A")->property("scrolled"), 20);
     ASSERT_TRUE(stage.window.shot(folder.filePath("a.png")));
     QImage picture(folder.filePath("a.png"));
     EXPECT_EQ(picture.size(), QSize(1242, 2688));
