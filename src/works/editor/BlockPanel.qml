@@ -14,7 +14,10 @@ Rectangle {
     radius: Theme.radius
     color: Theme.card
 
-    MouseArea { anchors.fill: parent } // the roll below gets nothing
+    MouseArea { // the roll below gets nothing
+        anchors.fill: parent
+        onWheel: wheel => wheel.accepted = true
+    }
     Item {
         id: header
         x: Theme.pagePadding

@@ -215,8 +215,11 @@ TEST(Editor, TheToolsAnswerFingersAndWheel)
     EXPECT_NEAR(studio.editor().roll().DataSave()[1].Time, 4250, 1);
 
     const QPointF note = studio.pointOf(4300, 47);
-    QWheelEvent wheel(note, note, {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(&studio.window(), &wheel);
+    const auto turnWheel = [&](QPointF at, int angle) {
+        QWheelEvent wheel(at, at, {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&studio.window(), &wheel);
+    };
+    turnWheel(note, 120);
     EXPECT_DOUBLE_EQ(tools.zoom().scale(), 1.1);
     QPointingDevice *screen = QTest::createTouchDevice();
     const QPoint middle = note.toPoint();
@@ -231,6 +234,8 @@ TEST(Editor, TheToolsAnswerFingersAndWheel)
 
     ASSERT_TRUE(studio.tap("选择"));
     studio.tap(studio.pointOf(4300, 47));
+    turnWheel(Pupil::middleOf(studio.find("力度")), -120);
+    EXPECT_DOUBLE_EQ(tools.zoom().scale(), 2.1) << "the panel covers the roll";
     ASSERT_TRUE(studio.tap("力度加") && studio.tap("时长减"));
     EXPECT_TRUE(studio.sees("305") && studio.sees("00:00:450"));
     ASSERT_TRUE(studio.tap("删除"));
