@@ -65,8 +65,12 @@ FocusScope {
     MouseArea {
         anchors.fill: parent
         hoverEnabled: true
+        acceptedButtons: Qt.AllButtons // the middle one would paste into a field below
         onWheel: wheel => wheel.accepted = true
-        onClicked: root.touched()
+        onClicked: mouse => {
+            if (mouse.button === Qt.LeftButton)
+                root.touched()
+        }
     }
     FocusScope { // its text may end with it: the box goes at once
         id: box

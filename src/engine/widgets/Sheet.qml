@@ -46,6 +46,7 @@ FocusScope {
         MouseArea {
             anchors.fill: parent
             hoverEnabled: true
+            acceptedButtons: Qt.AllButtons // the middle one would paste into a field below
             onWheel: wheel => wheel.accepted = true
         }
     }

@@ -157,6 +157,18 @@ TEST_F(WidgetsTest, ABoxIsNotAnsweredByWhatIsStillTypedWhenItComes)
     EXPECT_EQ(log.take(), "yes") << "nobody was writing";
 }
 
+TEST_F(WidgetsTest, TheMiddleButtonMeetsNothingBelowABoxOrASheet)
+{
+    for (const char *cover : {"PromptBox { isOpen: true }", "Sheet { Component.onCompleted: open() }"}) {
+        show(QByteArray("Item { width: 600; height: 600; MouseArea { anchors.fill: parent; acceptedButtons: Qt.MiddleButton;"
+                        " onPressed: log.add('below') } ")
+             + cover + " }");
+        stage.run(0.5);
+        QTest::mouseClick(&stage.window, Qt::MiddleButton, {}, {300, 300});
+        EXPECT_EQ(log.take(), "") << cover;
+    }
+}
+
 TEST_F(WidgetsTest, ADoubleTapOnWhatGoesAwayMeetsNothingElse)
 {
     show(R"(Item {
