@@ -16,6 +16,14 @@ GridView {
     property alias emptyButton: states.emptyButton
     signal emptyClicked()
 
+    readonly property real headHeight: headerItem?.height ?? 0
+    property real lastHeadHeight: 0
+    onHeadHeightChanged: { // a grid at its top stays there: Qt leaves the rows in their place, under the edge or away from it
+        if (contentY <= originY + headHeight - lastHeadHeight)
+            positionViewAtBeginning()
+        lastHeadHeight = headHeight
+    }
+
     currentIndex: -1
     cacheBuffer: Math.max(0, height / 2)
     cellWidth: Math.max(1, Math.floor(width / Math.max(1, columns)))

@@ -1,5 +1,6 @@
 // The catalogue and the pages that list it.
 #include "base/Files.h"
+#include "engine/Device.h"
 #include "engine/Pages.h"
 #include "library/catalogue/GridView.h"
 #include "library/catalogue/LibraryPages.h"
@@ -38,6 +39,24 @@ struct CatalogueTest : testing::Test {
         return seen;
     }
 };
+
+TEST_F(CatalogueTest, AListAtItsTopIsThereStillWhenThePhoneWasTurned)
+{
+    ASSERT_TRUE(openLibrary(school));
+    const QPointF before = Pupil::middleOf(school.find("教材"));
+    auto *list = school.find("allSongs");
+    for (const int deepest : {0, 6000}) { // turned down there, Qt counts the rows from elsewhere
+        list->setProperty("contentY", deepest);
+        for (const bool isLying : {true, false, true, false}) {
+            Device::get().setLandscape(isLying);
+            school.run(0.2);
+            if (isLying)
+                list->setProperty("contentY", list->property("originY"));
+        }
+        ASSERT_TRUE(school.sees("教材")) << deepest;
+        EXPECT_EQ(Pupil::middleOf(school.find("教材")), before) << deepest;
+    }
+}
 
 TEST_F(CatalogueTest, ACellOpensItsSongAndOffersToListen)
 {
