@@ -68,8 +68,10 @@ Item {
                 }
             }
             Row {
+                readonly property bool isBeside: root.picture.x > 0
                 anchors.horizontalCenter: parent.horizontalCenter
-                y: Math.round((summary.height + hint.y - height) / 2)
+                anchors.horizontalCenterOffset: isBeside ? Math.round((parent.width + root.side) / 2) : 0
+                y: Math.round(isBeside ? parent.height - height : (summary.height + hint.y - height) / 2)
                 spacing: Theme.bigGap
                 StageTool { icon: "sparkles"; text: "美颜"; onClicked: root.showsBeauty = true }
                 StageTool { icon: "switch-camera"; text: "切换摄像头"; onClicked: root.room.session.OnSwitchCamera() }

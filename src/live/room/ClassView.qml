@@ -13,6 +13,7 @@ Item {
     readonly property bool hosts: room.view === LliveBroadcasting.Anchor
     readonly property bool onAir: session?.onAir ?? false
     readonly property int side: Math.max(48 * Design.u, (width - picture.height * 4 / 3) / 2)
+    readonly property bool isLying: picture.x > 0
 
     objectName: hosts ? "liveAnchorView" : "liveAudienceView"
 
@@ -38,9 +39,9 @@ Item {
     }
     MemberStrip {
         id: strip
-        x: root.side
-        y: status.y + status.height + Theme.smallGap
-        width: parent.width - 2 * x
+        x: root.isLying ? Theme.pagePadding : root.side
+        y: root.isLying ? root.picture.y : status.y + status.height + Theme.smallGap
+        width: (root.isLying ? root.picture.x : parent.width) - 2 * x
         heads: members.heads
         onlineCount: root.room.onlineCount
         onChosen: (userId, role) => chosen.OnHeadDatumClick(userId, role)
@@ -113,7 +114,7 @@ Item {
     }
     PressArea {
         id: write
-        anchors { left: strip.left; right: root.hosts ? strip.right : like.left; rightMargin: root.hosts ? 0 : Math.round(24 * Design.u) }
+        anchors { left: status.left; right: root.hosts ? like.right : like.left; rightMargin: root.hosts ? 0 : Math.round(24 * Design.u) }
         y: parent.height - height - Theme.pagePadding
         height: Theme.touch
         radius: height / 2
@@ -130,7 +131,7 @@ Item {
     }
     LikeButton {
         id: like
-        anchors { right: strip.right; verticalCenter: write.verticalCenter }
+        anchors { right: parent.right; rightMargin: root.side; verticalCenter: write.verticalCenter }
         visible: !root.hosts
         liked: root.room.liked
         onClicked: root.room.OnLiveClick()

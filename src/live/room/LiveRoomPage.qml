@@ -17,8 +17,10 @@ Page {
 
     LiveStage {
         id: stage
+        // On a lying phone there is no room for pupils and comments below the pictures, but much beside them.
+        x: page.width > 1.5 * page.height ? Math.round(page.width / 4) : 0
         y: Math.round(200 * Design.u)
-        width: parent.width
+        width: page.width - 2 * x
         height: Math.round(Math.min(width * 3 / 4, parent.height * 0.47))
         session: script.session
         anchorId: script.anchorId

@@ -20,6 +20,7 @@ Item {
             RoundPicture {
                 id: head
                 required property var model
+                visible: model.index * Theme.touch + width <= online.x // as many as fit
                 size: Math.round(96 * Design.u)
                 address: model.faceUrl
                 PressArea {
@@ -36,12 +37,14 @@ Item {
     }
     Label {
         anchors.verticalCenter: parent.verticalCenter
+        width: online.x - Theme.smallGap
         visible: repeater.count === 0
         text: "同学们会出现在这里"
         font.pixelSize: Theme.tiny
         color: Stage.inkSoft
     }
     Row {
+        id: online
         anchors { right: parent.right; verticalCenter: parent.verticalCenter }
         spacing: Math.round(12 * Design.u)
         Icon { anchors.verticalCenter: parent.verticalCenter; name: "users"; size: Theme.small; color: Stage.inkSoft }

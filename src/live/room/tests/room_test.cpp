@@ -164,6 +164,12 @@ TEST_F(AudienceTest, CommentsFollowTheNewestUnlessTheUserReadsOlderOnes)
     EXPECT_TRUE(school.sees("下课"));
     school.back();
     school.back();
+    Device::get().setLandscape(true);
+    school.settle();
+    EXPECT_TRUE(school.sees("下课")) << "a lying phone has no room for them below the picture";
+    school.look("room-lying");
+    Device::get().setLandscape(false);
+    school.settle();
 
     ASSERT_TRUE(school.tap("关闭弹幕"));
     EXPECT_FALSE(school.sees("下课"));
