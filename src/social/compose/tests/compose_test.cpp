@@ -366,3 +366,18 @@ TEST_F(Compose, ASecondVideoHasSoundAndAFirstFrame)
     school.settle();
     school.shot("camera-sent");
 }
+
+TEST_F(Compose, WhoFilmsWithoutAMicrophoneIsToldSo)
+{
+    expectLog("没有麦克风设备");
+    const auto restore = qScopeGuard([] { Device::get().setPermission("android.permission.RECORD_AUDIO", 1); });
+    openCamera();
+    capture::StandIn::set({.always = true}); // the camera that is open goes on
+    for (const int permission : {1, 0}) {
+        Device::get().setPermission("android.permission.RECORD_AUDIO", permission);
+        const QPointF point = press("快门");
+        EXPECT_TRUE(school.waitInRealTime([&] { return school.sees(VideoRecorder::Silent); }, 10000)) << permission;
+        release(point);
+        ASSERT_TRUE(school.waitFor("重拍") && school.tap("重拍"));
+    }
+}
