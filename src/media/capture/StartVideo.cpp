@@ -1,6 +1,7 @@
 #include "media/capture/StartVideo.h"
 
 #include "account/SeverLoad.h"
+#include "engine/Device.h"
 #include "media/PermissionsState.h"
 
 StartVideo::StartVideo(QObject *parent) : SceneScript(parent)
@@ -109,6 +110,8 @@ void StartVideo::dropTake()
     if (m_phase == Idle || m_phase == Replay)
         return;
     m_recorder.reset();
+    if (!Device::get().inSight())
+        m_camera.setPreviewBox({}); // it rests now: a phone stops the app
     Clock.reset();
     setPhase(Idle);
 }

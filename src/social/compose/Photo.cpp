@@ -64,7 +64,7 @@ void Photo::StopRecording()
 {
     if (m_step != Recording)
         return;
-    m_videoSeconds = int(m_recorder->stop());
+    m_recorder->stop();
     setStep(Saving);
 }
 
@@ -72,6 +72,7 @@ void Photo::finishVideo(bool written)
 {
     if (!written)
         return fail();
+    m_videoSeconds = int(m_recorder->stop());
     const QString video = m_recorder->file();
     review([video] { return capture::frameOfVideo(video, 1); }, ChatFiles::newPath(takesFolder(), ".png"), video);
 }
