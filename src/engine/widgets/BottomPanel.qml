@@ -19,7 +19,7 @@ Modal {
         id: panel
         anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom }
         anchors.bottomMargin: -radius - (root.isOpen ? 0 : root.height / 6)
-        width: Math.min(parent.width, 1242 * Design.u)
+        width: Math.min(parent.width, 1242 * Theme.handUnit)
         height: closer.y + closer.height + Theme.pagePadding + radius
         radius: 1.5 * Theme.radius
         color: Theme.card

@@ -25,7 +25,7 @@ BottomPanel {
             switches: true
             onClicked: root.choice.OnTopicSelection(index)
             PushButton {
-                width: Math.round(250 * Design.u)
+                width: Math.round(250 * Theme.handUnit)
                 small: true
                 activeFocusOnTab: false
                 kind: row.mark ? "accent" : "plain"
