@@ -18,7 +18,7 @@ PressArea {
         id: cover
         x: Theme.pagePadding
         y: Theme.gap
-        width: Math.round(320 * Design.u)
+        width: Math.round(320 * Theme.handUnit)
         height: Math.round(width * 9 / 16)
         radius: Theme.smallRadius
         address: work.cover
