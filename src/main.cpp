@@ -3,7 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
-#include "shell/App.h"
+#include "home/App.h"
 
 #include <QCommandLineParser>
 #include <QGuiApplication>

@@ -3,12 +3,9 @@
 #include "account/SetAlls.h"
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
-#include "engine/Scenes.h"
 #include "library/catalogue/PullRefttoRight.h"
 #include "library/song/SingDetails.h"
 #include "shell/EditorPages.h"
-#include "shell/SceneSwitch.h"
-#include "shell/guide/Guide.h"
 #include "social/conversations/MessData.h"
 #include "social/conversations/MessageTab.h"
 #include "teaching/homework/PerSons.h"
@@ -17,9 +14,6 @@
 #include "works/square/SqureData.h"
 
 using QK::WebAPI::Client::HttpApi;
-
-static const SceneEntry homeScene{SceneSwitch::MainScene, "Shell/HomeScene"};
-static const PageEntry firstPage{"SquarePage", "Shell/FirstPage", Pages::Tab};
 
 static int tabOf(const QString &bigPage)
 {
@@ -46,8 +40,6 @@ void MusicSelect::Start()
     if (SeverLoad::LocalAllPaths.isEmpty() && !SeverLoad::PianoUser.Telephone.isEmpty())
         SeverLoad::setUser(SeverLoad::PianoUser);
     SquarePage();
-    if (std::exchange(SeverLoad::isGuid, false))
-        Guide::isGuidStart = true;
     invokeLater(0.2, [] { Pages::get().prepare(); });
 }
 

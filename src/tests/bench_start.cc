@@ -1,7 +1,7 @@
 // From the start of the program to the first scene on screen, and to the accepted token of a returning pupil; and the
 // home screen at rest.
 // The program under test is this one, started again with --app.
-#include "shell/App.h"
+#include "home/App.h"
 #include "testing/Program.h"
 
 #include "account/SeverLoad.h"

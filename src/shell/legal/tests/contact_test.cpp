@@ -1,4 +1,4 @@
-#include "shell/App.h"
+#include "home/App.h"
 #include "shell/de.h"
 #include "shell/legal/contactUs.h"
 #include "testing/School.h"

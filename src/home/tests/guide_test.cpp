@@ -1,4 +1,4 @@
-#include "shell/guide/Guide.h"
+#include "home/guide/Guide.h"
 
 #include "engine/Pages.h"
 #include "testing/School.h"

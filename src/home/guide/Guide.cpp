@@ -1,6 +1,7 @@
-#include "shell/guide/Guide.h"
+#include "home/guide/Guide.h"
 
 #include "account/SetAlls.h"
+#include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "library/catalogue/PullRefttoRight.h"
 #include "library/song/SingDetails.h"
@@ -46,6 +47,12 @@ void Guide::Awake()
         if (name == SingDetails::PageName && isStart.take())
             OnTenClicks();
     });
+}
+
+void Guide::Start()
+{
+    if (std::exchange(SeverLoad::isGuid, false))
+        isGuidStart = true;
 }
 
 void Guide::Update(double dt)

@@ -44,6 +44,7 @@ public:
     bool passesTouch() const;
 
     void Awake() override;
+    void Start() override;
     void Update(double dt) override;
 
 signals:

@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
+import Home
 import Shell
 import Social
 

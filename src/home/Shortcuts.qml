@@ -1,7 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
-import Shell
+import Home
 
 // The five shortcuts of the first page, in one row. Those that lead nowhere yet look it.
 Row {

@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Shell
+import Home
 
 // The first-use guide over the whole scene. Touches inside the frame go to the framed control and lead on; all others,
 // and all keys but Enter and Tab (between its own buttons), go nowhere.
