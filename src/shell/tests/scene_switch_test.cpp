@@ -2,10 +2,10 @@
 
 #include "engine/Device.h"
 #include "engine/Scenes.h"
-#include "library/song/PassSures.h"
 #include "practice/mole/WAMStartUI.h"
 #include "practice/staff/UIManger.h"
 #include "practice/staff/game4Manger.h"
+#include "shell/PassSures.h"
 #include "shell/ScreenFaderInOut.h"
 #include "testing/TestStage.h"
 
