@@ -10,7 +10,6 @@
 #include "engine/Pages.h"
 #include "media/pictures/PictureSelect.h"
 #include "shell/EditorPages.h"
-#include "shell/MusicSelect.h"
 #include "teaching/teachers/PersonalAuthentication.h"
 #include "works/comments/Relations.h"
 

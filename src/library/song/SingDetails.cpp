@@ -25,12 +25,6 @@ void SingDetails::open(const Music &music, const Opening &opening)
                                  {"fetchScore", opening.fetchScore}});
 }
 
-void SingDetails::PingTime(int time)
-{
-    delayTime = time;
-    Debugger::Log("ping: " + std::to_string(time));
-}
-
 void SingDetails::Detail()
 {
     Musics.take();
