@@ -1,10 +1,10 @@
 #include "home/guide/Guide.h"
 
-#include "account/SetAlls.h"
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "library/catalogue/PullRefttoRight.h"
 #include "library/song/SingDetails.h"
+#include "people/SetAlls.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 

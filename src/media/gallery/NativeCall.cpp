@@ -1,11 +1,11 @@
 #include "media/gallery/NativeCall.h"
 
+#include "account/AppTasks.h"
 #include "base/Files.h"
 #include "media/PermissionsState.h"
 #include "media/gallery/CameraApp.h"
 #include "media/gallery/FilePicker.h"
 #include "media/gallery/PictureFile.h"
-#include "shell/AppTasks.h"
 
 #include <QDateTime>
 #include <QDir>

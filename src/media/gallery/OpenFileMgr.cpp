@@ -1,8 +1,8 @@
 #include "media/gallery/OpenFileMgr.h"
 
+#include "account/AppTasks.h"
 #include "media/PermissionsState.h"
 #include "media/gallery/FilePicker.h"
-#include "shell/AppTasks.h"
 #include "social/game6manger.h"
 #include "webapi/ZipHelper.h"
 

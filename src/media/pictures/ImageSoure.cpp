@@ -1,8 +1,8 @@
 #include "media/pictures/ImageSoure.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
-#include "shell/AppTasks.h"
 #include "webapi/SerializeDataManager.h"
 
 #include <QFile>

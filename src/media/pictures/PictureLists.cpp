@@ -1,6 +1,6 @@
 #include "media/pictures/PictureLists.h"
 
-#include "account/SetAlls.h"
+#include "people/SetAlls.h"
 #include "social/game6manger.h"
 #include "teaching/teachers/PersonalAuthentication.h"
 #include "works/editor/game5.h"

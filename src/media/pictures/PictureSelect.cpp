@@ -1,5 +1,6 @@
 #include "media/pictures/PictureSelect.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Device.h"
@@ -7,7 +8,6 @@
 #include "media/gallery/NativeCall.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/PictureUpload.h"
-#include "shell/AppTasks.h"
 #include "works/editor/Drafts.h"
 
 static const PageEntry pictureMapPage{PictureSelect::PageName, "Media/PictureMapPage"};

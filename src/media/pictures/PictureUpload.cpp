@@ -1,11 +1,11 @@
 #include "media/pictures/PictureUpload.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Device.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/ImageSoure.h"
-#include "shell/AppTasks.h"
 #include "webapi/LocalCache.h"
 
 #include <QDir>

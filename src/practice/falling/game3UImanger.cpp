@@ -1,5 +1,6 @@
 #include "practice/falling/game3UImanger.h"
 
+#include "account/AppTasks.h"
 #include "engine/Device.h"
 #include "engine/Scenes.h"
 #include "library/song/OldGrade.h"
@@ -8,7 +9,6 @@
 #include "practice/falling/GemArt.h"
 #include "practice/falling/gameManger.h"
 #include "practice/score/ScoreReader.h"
-#include "shell/AppTasks.h"
 #include "shell/Interruption.h"
 #include "shell/SceneSwitch.h"
 #include "shell/SubScene.h"

@@ -1,5 +1,6 @@
 #include "practice/results/RunResult.h"
 
+#include "account/AppTasks.h"
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "engine/Device.h"
@@ -7,7 +8,6 @@
 #include "library/song/OldGrade.h"
 #include "library/song/SingDetails.h"
 #include "practice/staff/UIManger.h"
-#include "shell/AppTasks.h"
 #include "webapi/HttpApi.h"
 
 using QK::WebAPI::Client::HttpApi;

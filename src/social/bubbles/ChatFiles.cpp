@@ -1,9 +1,9 @@
 #include "social/bubbles/ChatFiles.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "messaging/Wire.h"
-#include "shell/AppTasks.h"
 #include "webapi/HttpApi.h"
 #include "webapi/LocalCache.h"
 

@@ -1,10 +1,10 @@
 #include "social/compose/ChatComposer.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "media/gallery/NativeCall.h"
 #include "media/gallery/PictureFile.h"
-#include "shell/AppTasks.h"
 #include "social/bubbles/ChatFiles.h"
 #include "social/compose/Photo.h"
 #include "social/sharing/ChatWorksPicker.h"

@@ -1,5 +1,6 @@
 #include "social/moments/MomentCirl.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Pages.h"
@@ -7,7 +8,6 @@
 #include "media/gallery/NativeCall.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/PictureUpload.h"
-#include "shell/AppTasks.h"
 #include "shell/MusicSelect.h"
 #include "social/conversations/MessData.h"
 #include "works/creations/RecordVideoWorks.h"

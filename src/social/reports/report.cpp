@@ -1,10 +1,10 @@
 #include "social/reports/report.h"
 
+#include "account/AppTasks.h"
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
 #include "media/gallery/NativeCall.h"
 #include "media/pictures/PictureUpload.h"
-#include "shell/AppTasks.h"
 #include "webapi/ReportApi.h"
 
 using QK::WebAPI::Client::ReportApi;

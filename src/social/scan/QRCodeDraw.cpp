@@ -1,5 +1,6 @@
 #include "social/scan/QRCodeDraw.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "engine/Pages.h"
@@ -7,7 +8,6 @@
 #include "media/gallery/FilePicker.h"
 #include "media/gallery/PictureFile.h"
 #include "media/qr/QrPicture.h"
-#include "shell/AppTasks.h"
 #include "social/scan/AddFriendScanner.h"
 
 #include <QPainter>

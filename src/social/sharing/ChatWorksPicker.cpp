@@ -1,8 +1,8 @@
 #include "social/sharing/ChatWorksPicker.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
-#include "shell/AppTasks.h"
 #include "social/chatRoomDownManger.h"
 #include "social/game6manger.h"
 #include "social/sharing/WorkPackage.h"

@@ -1,11 +1,11 @@
 #include "social/voice/VoiceRecording.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "base/Files.h"
 #include "base/Pool.h"
 #include "media/PermissionsState.h"
 #include "media/av/Av.h"
-#include "shell/AppTasks.h"
 #include "social/bubbles/ChatFiles.h"
 #include "social/game6manger.h"
 #include "social/voice/ChatAudio.h"

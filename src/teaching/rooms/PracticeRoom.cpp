@@ -1,12 +1,12 @@
 #include "teaching/rooms/PracticeRoom.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
 #include "media/gallery/NativeCall.h"
 #include "media/pictures/PictureUpload.h"
-#include "shell/AppTasks.h"
 #include "shell/EditorPages.h"
 #include "social/chatRoomDownManger.h"
 #include "webapi/SerializeDataManager.h"

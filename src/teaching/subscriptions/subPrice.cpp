@@ -1,9 +1,9 @@
 #include "teaching/subscriptions/subPrice.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Device.h"
-#include "shell/AppTasks.h"
 #include "teaching/subscriptions/Plans.h"
 #include "webapi/SubscribeApi.h"
 

@@ -1,9 +1,9 @@
 #include "teaching/teachers/SubscriberLists.h"
 
+#include "account/AppTasks.h"
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
-#include "shell/AppTasks.h"
 #include "teaching/subscriptions/Plans.h"
 #include "webapi/SubscribeApi.h"
 

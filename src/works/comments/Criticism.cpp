@@ -1,7 +1,7 @@
 #include "works/comments/Criticism.h"
 
+#include "account/AppTasks.h"
 #include "engine/Device.h"
-#include "shell/AppTasks.h"
 
 using namespace QK::WebAPI::Client;
 

@@ -1,12 +1,12 @@
 #include "works/publish/PublishForm.h"
 
-#include "account/SetAlls.h"
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Pages.h"
 #include "media/gallery/NativeCall.h"
 #include "media/gallery/PictureFile.h"
 #include "media/pictures/PictureUpload.h"
+#include "people/SetAlls.h"
 #include "shell/EditorPages.h"
 #include "works/publish/CreatePulish.h"
 #include "works/publish/WorkSubmission.h"

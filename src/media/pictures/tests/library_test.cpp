@@ -1,4 +1,3 @@
-#include "account/SetAlls.h"
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
 #include "engine/Pages.h"
@@ -6,6 +5,7 @@
 #include "media/pictures/IOSAlbumCamera.h"
 #include "media/pictures/PictureSelect.h"
 #include "media/pictures/PictureUpload.h"
+#include "people/SetAlls.h"
 #include "shell/EditorPages.h"
 #include "social/game6manger.h"
 #include "teaching/teachers/PersonalAuthentication.h"
