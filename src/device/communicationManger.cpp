@@ -4,10 +4,7 @@
 #include "base/event_manager.h"
 #include "device/PianoHandle.h"
 #include "device/QKPianoList.h"
-#include "device/ScreenSleep.h"
-#include "engine/Device.h"
 #include "engine/Texts.h"
-#include "live/session/Video_KAVUUI.h"
 #include "piano/PianoGateway.h"
 #include "piano/Piano_Config.h"
 #include "piano/ScanPiano.h"
@@ -53,7 +50,6 @@ void communicationManger::onDestroy()
     instance = nullptr;
     gangqing = false;
     QKPianoList::get().clear();
-    keepScreenOn(false);
 }
 
 bool communicationManger::OnscanPiano()
@@ -150,7 +146,6 @@ void communicationManger::Update(double dt)
     if (m_sweepTime >= 1) {
         m_sweepTime = 0;
         watchSilence();
-        watchScreen();
     }
 }
 
@@ -188,11 +183,4 @@ void communicationManger::watchSilence()
     const auto since = Clock::now() - SilentLimit;
     if (ScanPiano::Scaning() && m_scanStart <= since)
         QKPianoList::get().setSilent(since);
-}
-
-/// The screen stays on while the app is in sight. A class or a call goes on behind another window too.
-void communicationManger::watchScreen()
-{
-    const bool isLive = Video_KAVUUI::instance && Video_KAVUUI::instance->videoMode() != Video_KAVUUI::Idle;
-    keepScreenOn(isLive || Device::get().inSight());
 }

@@ -48,7 +48,6 @@ private:
     void watchPending(double dt);
     void watchLink(double dt);
     void watchSilence();
-    void watchScreen();
 
     static constexpr std::chrono::seconds SilentLimit{5};
     static constexpr double LinkPatience = 3, ConnectPatience = 5; // seconds

@@ -1,9 +1,8 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
-import Shell
 import Device
-import Practice
+import Shell
 
 // The calibration of the key sensors in four passes, scene "yingjiangTS".
 Scene {

@@ -1,9 +1,8 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
-import Shell
 import Device
-import Practice
+import Shell
 
 // The force readings of the keys against their configured values.
 Scene {

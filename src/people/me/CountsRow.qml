@@ -1,7 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
-import People
+import Account
 
 // A user's follows, fans and likes, side by side.
 Row {

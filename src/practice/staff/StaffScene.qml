@@ -1,7 +1,8 @@
 import QtQuick
 import Engine
-import Shell
+import Device
 import Practice
+import Shell
 
 // The staff play screen: the controls, two rows of the song, and the keyboard.
 Scene {

@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Practice
+import Device
 import Workshop
 
 // A strip of lights over the keys that they belong to.
