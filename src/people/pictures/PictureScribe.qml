@@ -3,6 +3,7 @@ import QtQuick
 import Engine
 import Lists
 import Media
+import People
 
 // The grid of the picture library: five tiles a row, and more across a landscape screen.
 PagedTiles {
