@@ -24,24 +24,6 @@ static Relations::Answer sendFollow(const Relations::Kind &follows, qint64 ownId
     return Relations::send(follows, ownId, userId, wanted);
 }
 
-void PersonalData::YunInit(const User &user)
-{
-    AllUserData = user;
-    isRefresh = true;
-    EditorPages::basicShow();
-}
-
-void PersonalData::YunInit(const subData &card)
-{
-    User teacher;
-    teacher.Id = card.sub_ID;
-    teacher.NickName = card.sub_Nickname;
-    teacher.HeaderImg = card.sub_CoverImg;
-    teacher.Summary = card.summery;
-    teacher.Teacher = teacher.SubscribeOpen = 1;
-    YunInit(teacher);
-}
-
 void PersonalData::RufuseClick() { EditorPages::basicHide(); }
 
 void PersonalData::SubscribeClick() { Pages::get().open(BasicDetail::PageName, {{"teacherId", m_user.Id}}); }
