@@ -1,7 +1,6 @@
 #include "social/chat/ChatRoom.h"
 
 #include "engine/Pages.h"
-#include "live/session/Video_KAVUUI.h"
 #include "messaging/IMSDK.h"
 #include "social/IM.h"
 #include "social/Outbox.h"
@@ -196,8 +195,8 @@ void ChatRoom::openCard() { Friends::GetFriendInfo(m_conv.id); }
 
 void ChatRoom::startCall()
 {
-    if (Video_KAVUUI::instance && !isGroup())
-        Video_KAVUUI::instance->conversation_Launch(m_conv.id);
+    if (!isGroup())
+        callWanted.raise(m_conv.id);
 }
 
 bool ChatRoom::isPinned() const { return ToolBox::IM::jungeIsToppingMessge(m_conv.id); }

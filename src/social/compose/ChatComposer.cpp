@@ -9,7 +9,6 @@
 #include "social/compose/Photo.h"
 #include "social/sharing/ChatWorksPicker.h"
 #include "social/voice/ChatAudio.h"
-#include "teaching/homework/IssiueWork.h"
 
 #include <QQmlComponent>
 #include <QQmlListReference>
@@ -59,7 +58,7 @@ void ChatComposer::OnPhotoClick() { Pages::get().open(Photo::PageName); }
 
 void ChatComposer::OnSendPricticeClick() { Pages::get().open(ChatWorksPicker::PageName); }
 
-void ChatComposer::OnHomeWorkClick() { Pages::get().open(IssiueWork::PageName); }
+void ChatComposer::OnHomeWorkClick() { Pages::get().open("HomeWorkChild"); }
 
 QObject *ChatComposer::Create(QQuickItem *attachRoot, QQuickItem *inputField)
 {
