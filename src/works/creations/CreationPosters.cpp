@@ -2,7 +2,6 @@
 
 #include "shell/EditorPages.h"
 #include "shell/SceneSwitch.h"
-#include "teaching/teachers/SelectWorks.h"
 #include "works/creations/LoadContent.h"
 #include "works/creations/RecordVideoWorks.h"
 #include "works/detail/Game5Creative.h"
@@ -45,7 +44,7 @@ void CreationPosters::OnPosterClick() { CreatePulish::open(PosterUpdate, m_index
 
 void CreationPosters::SelectCreative()
 {
-    auto &chosen = *SelectWorks::VideoCreative;
+    auto &chosen = *pickedWork;
     chosen = chosen && chosen->Id == PosterUpdate.Id ? std::nullopt : std::optional(PosterUpdate);
     Icon1Name = QString::number(PosterUpdate.Id);
     isIcon1 = true;
