@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Library
+import Lists
 
 // The song search: a box, a line that says what is listed or what is wrong, and the list.
 Page {

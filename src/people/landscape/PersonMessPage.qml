@@ -2,6 +2,7 @@ import QtQuick
 import Engine
 import Account
 import People
+import Shell
 
 // The avatar, and the form for a new nickname and password.
 Column {

@@ -3,6 +3,7 @@ import QtQuick
 import Engine
 import Account
 import People
+import Shell
 
 // The account in use, the others that the device remembers, and the way to add one.
 Page {

@@ -1,7 +1,7 @@
 import QtQuick
 import Engine
 import Lists
-import People
+import Shell
 import Teaching
 
 // The pupil's homework page: what is to do, what was handed in, what was practised.

@@ -2,7 +2,6 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Lists
-import Library
 import Works
 
 // The search of the square: a box, a line that says what is listed or what is wrong, and the list.

@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Library
+import Lists
 
 // A row below a search box: an earlier search, which can be deleted, or a title in which the `typed` text stands out.
 PressArea {
