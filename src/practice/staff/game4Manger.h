@@ -4,26 +4,9 @@
 #include "practice/judge/Chart.h"
 #include "practice/sheet/Sheet.h"
 #include "shell/Load.h"
-
-#include <utility>
+#include "shell/SubScene.h"
 
 struct StaffRun;
-
-/// A flag that whoever raises it may lower a frame later: the raise is kept until somebody takes it.
-class KeptFlag {
-public:
-    KeptFlag &operator=(bool on)
-    {
-        m_raised = on;
-        m_kept |= on;
-        return *this;
-    }
-    operator bool() const { return m_raised; }
-    bool take() { return std::exchange(m_kept, false); }
-
-private:
-    bool m_raised = false, m_kept = false;
-};
 
 /// The staff's builder: reads the song that the song page has left in `SingDetails::Opath`, off the main thread.
 class game4Manger : public SceneScript {
