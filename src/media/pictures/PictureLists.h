@@ -2,8 +2,10 @@
 #include "engine/Statics.h"
 #include "shell/EditorPages.h"
 
-/// The way to the picture library (PictureSelect), which gives what is chosen there to the purpose's receiver.
-struct PictureChoice {
+/// The way to the picture library (PictureSelect), and what it has been opened for: PictureReceivers gives the choice to
+/// whoever wants it for that.
+class PictureLists {
+public:
     enum Purpose {
         Browse = 0, ///< nothing can be chosen
         Album = 1,
@@ -14,11 +16,11 @@ struct PictureChoice {
         Cover = 6,
     };
     /// The purpose of this opening, or of the last one.
-    static inline UserStatic<int> purpose;
+    static inline UserStatic<int> ClickSum;
 
-    static void open(Purpose wanted)
+    static void open(Purpose purpose)
     {
-        purpose = wanted;
+        ClickSum = purpose;
         EditorPages::PictureMapShow();
     }
 };
