@@ -92,7 +92,7 @@ void FollowCounts::setFollowed(bool followed)
         "UserAtter", SeverLoad::Patience, [store = CountStore(UserMessagePath()), counts] { store.keep(counts); }, [](auto) {});
     if (m_load.isBusy()) // its answer may be older than this change
         m_load.reload();
-    isOwnChanged = true;
+    isReashAtter = true;
 }
 
 void FollowCounts::show(const Users &counts, bool known)

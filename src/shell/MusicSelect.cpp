@@ -28,7 +28,7 @@ void MusicSelect::Start()
 
 void MusicSelect::Update(double)
 {
-    if (isFirstPageWanted.take())
+    if (ReturnFistPage.take())
         SquarePage();
 }
 
@@ -61,7 +61,7 @@ void MusicSelect::MusicPage()
 
 void MusicSelect::SquarePage()
 {
-    isFirstPageOpened = true;
+    isStartCom = true;
     showTab("SquarePage");
     EditorPages::OnBleButtonClose();
 }
@@ -76,7 +76,7 @@ void MusicSelect::MessagePage() { showTab("MessPage"); }
 
 void MusicSelect::SetClick()
 {
-    isMePageOpened = true;
+    MyInformation = true;
     showTab("Set");
 }
 

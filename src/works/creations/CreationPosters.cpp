@@ -44,7 +44,7 @@ void CreationPosters::OnPosterClick() { CreatePulish::open(PosterUpdate, m_index
 
 void CreationPosters::SelectCreative()
 {
-    auto &chosen = *pickedWork;
+    auto &chosen = *VideoCreative;
     chosen = chosen && chosen->Id == PosterUpdate.Id ? std::nullopt : std::optional(PosterUpdate);
     Icon1Name = QString::number(PosterUpdate.Id);
     isIcon1 = true;
