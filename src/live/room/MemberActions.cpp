@@ -1,11 +1,11 @@
 #include "live/room/MemberActions.h"
 
 #include "account/SeverLoad.h"
+#include "account/UserPage.h"
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
 #include "social/contacts/Friends.h"
 #include "social/reports/report.h"
-#include "works/square/CreatRank.h"
 
 namespace {
 constexpr double MemberNoticeSeconds = 1.25;
@@ -21,7 +21,7 @@ void MemberActions::OnHeadDatumClick(const QString &userId, int role)
     emit cardWanted();
 }
 
-void MemberActions::OnDatumHeadCLick() { CreatRank::openAuthor(this, UserID.toLongLong()); }
+void MemberActions::OnDatumHeadCLick() { UserPage::open(this, UserID.toLongLong()); }
 
 void MemberActions::AddFriend()
 {

@@ -1,11 +1,11 @@
 #include "live/tab/LiveRank.h"
 
 #include "account/SeverLoad.h"
+#include "account/UserPage.h"
 #include "live/room/LliveBroadcasting.h"
 #include "live/tab/LiveMarks.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
-#include "works/square/CreatRank.h"
 
 LiveRank::LiveRank()
 {
@@ -34,7 +34,7 @@ void LiveRank::OnLiveClick()
 void LiveRank::OnUserPageClick()
 {
     if (LiveRoomData.UserId != SeverLoad::PianoUser.Id)
-        CreatRank::openAuthor(this, LiveRoomData.UserId);
+        UserPage::open(this, LiveRoomData.UserId);
     else if (EditorPages::BG)
         EditorPages::BG->SetClick();
 }

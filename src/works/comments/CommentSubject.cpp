@@ -1,12 +1,12 @@
 #include "works/comments/CommentSubject.h"
 
+#include "account/RecordCache.h"
 #include "engine/Guarded.h"
 #include "webapi/SerializeDataManager.h"
-#include "works/square/SqureData.h"
 
 CommentSubject CommentSubject::ofWork(qint64 workId)
 {
-    return {int(QK::WebAPI::Client::CollectionEnum::创作), workId, SqureData::Paths()};
+    return {int(QK::WebAPI::Client::CollectionEnum::创作), workId, recordFolder()};
 }
 
 std::optional<CommentSubject::Comments> CommentSubject::readCopy() const

@@ -1,9 +1,9 @@
 #include "works/comments/DataSoureComment.h"
 
+#include "account/UserPage.h"
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
 #include "works/comments/CommentRemove.h"
-#include "works/square/CreatRank.h"
 
 using namespace QK::WebAPI::Client;
 
@@ -78,7 +78,7 @@ void DataSoureComment::OnGiveAlikeClick(qint64 commentId)
         m_likes.toggle(commentId);
 }
 
-void DataSoureComment::OnClickAvatar(qint64 userId) { CreatRank::openAuthor(this, userId); }
+void DataSoureComment::OnClickAvatar(qint64 userId) { UserPage::open(this, userId); }
 
 void DataSoureComment::OnPosterClick(qint64 commentId) { CommentRemove::offerFor(this, commentId); }
 

@@ -28,6 +28,9 @@ public:
     static inline Playing *LocalObject = nullptr; ///< the bar, while it is open
     static inline SceneStatic<bool> isPlaying;    ///< something is loaded, whether it sounds or is paused
     static inline SceneStatic<bool> IsOpen;       ///< and that is a work
+    static inline UserStatic<QString> PlaySong;   ///< the title of the last work
+    static inline UserStatic<qint64> PlaySongId;  ///< and its id, since titles repeat; 0 for one from a chat
+    static inline float speed = 0; ///< of a sounding work's disc in degrees per second: 100 while it sounds, else 0
 
     /// All that a cell's listen button does. Without a piano there is only the prompt.
     static void listen(const Music &song);

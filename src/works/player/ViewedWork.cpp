@@ -2,8 +2,7 @@
 
 #include "engine/Device.h"
 #include "works/player/DownloadedWorks.h"
-#include "works/square/CreatRank.h"
-#include "works/square/SqureData.h"
+#include "works/square/WorkRecords.h"
 
 static constexpr double DetailPatienceSeconds = 30;
 
@@ -19,8 +18,8 @@ Load<ViewedWork>::Source ViewedWork::sourceOf(const SquareItems &row, std::funct
             return ViewedWork{download->CreativeCenter, true};
         return isComplete ? std::optional(ViewedWork{own}) : std::nullopt;
     };
-    auto fetch = [id = own.Id, folder = SqureData::Paths()] {
-        const auto detail = CreatRank::detailOf(folder, id);
+    auto fetch = [id = own.Id, folder = recordFolder()] {
+        const auto detail = WorkRecords::detailOf(folder, id);
         return detail.value ? Fetched(ViewedWork{*detail.value}) : Fetched<ViewedWork>::failed(detail.failure);
     };
     return {.cached = onDevice,

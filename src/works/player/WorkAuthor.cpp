@@ -1,9 +1,10 @@
 #include "works/player/WorkAuthor.h"
 
+#include "account/UserPage.h"
+#include "account/UserRecords.h"
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
 #include "webapi/Faces.h"
-#include "works/square/CreatRank.h"
 
 static constexpr double AuthorPatienceSeconds = 10;
 
@@ -24,7 +25,7 @@ void WorkAuthor::show(const SquareItems &row)
     }
     if (row.UserID == 0 || !row.Nickname.isEmpty())
         return;
-    runTask("name", AuthorPatienceSeconds, CreatRank::userWork(row.UserID), [this](auto result) {
+    runTask("name", AuthorPatienceSeconds, UserRecords::userWork(row.UserID), [this](auto result) {
         if (!result || !result->value)
             return;
         const auto &author = result->value;
@@ -38,7 +39,7 @@ void WorkAuthor::show(const SquareItems &row)
 void WorkAuthor::OnDatumHeadCLick()
 {
     if (m_row.UserID != 0)
-        CreatRank::openAuthor(this, m_row.UserID, [this] { emit pageOpened(); });
+        UserPage::open(this, m_row.UserID, [this] { emit pageOpened(); });
 }
 
 bool WorkAuthor::canFollow() const { return m_row.UserID != 0 && m_row.UserID != SeverLoad::PianoUser.Id; }

@@ -9,8 +9,7 @@
 #include "works/editor/Drafts.h"
 #include "works/publish/PublishForm.h"
 #include "works/publish/WorkSubmission.h"
-#include "works/square/CreatRank.h"
-#include "works/square/SqureData.h"
+#include "works/square/WorkRecords.h"
 
 static const PageEntry workActionsPage{CreatePulish::PageName, "Works/WorkActions", Pages::Panel};
 
@@ -67,9 +66,9 @@ void CreatePulish::removeFromServer()
         return RefuseClick();
     }
     setDeleting(true);
-    auto remove = [cache = WorksCache(SeverLoad::LocalAllPaths), square = SqureData::Paths(), id = m_work.Id] {
+    auto remove = [cache = WorksCache(SeverLoad::LocalAllPaths), square = recordFolder(), id = m_work.Id] {
         auto reply = QK::WebAPI::Client::HttpApi::CreativeDelete(id);
-        CreatRank::forgetWork(square, id); // also without a reply: it can be fetched again if it is still there
+        WorkRecords::forgetWork(square, id); // also without a reply: it can be fetched again if it is still there
         if (reply && reply->Code == 0)
             guarded("works cache", [&] { cache.forget(id); });
         return reply;

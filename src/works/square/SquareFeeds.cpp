@@ -1,8 +1,8 @@
 #include "works/square/SquareFeeds.h"
 
+#include "account/RecordCache.h"
 #include "webapi/SerializeDataManager.h"
 #include "works/player/DownloadedWorks.h"
-#include "works/square/SqureData.h"
 
 #include <mutex>
 
@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    const QString m_folder = SqureData::Paths();
+    const QString m_folder = recordFolder();
     const char *m_name;
     int m_nextPage = 1;
 };

@@ -24,6 +24,6 @@ Feed subscriptions();
 /// The server's hits for a text; nothing is cached.
 Feed search(const QString &text);
 
-/// For tasks: takes a deleted work out of the stored tabs in `folder`, SqureData::Paths().
+/// For tasks: takes a deleted work out of the stored tabs in `folder`, recordFolder().
 void forget(const QString &folder, qint64 workId);
 }

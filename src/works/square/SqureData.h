@@ -1,5 +1,5 @@
 #pragma once
-#include "account/SeverLoad.h"
+#include "account/RecordCache.h"
 #include "engine/Statics.h"
 #include "shell/MusicSelect.h"
 #include "works/square/SquareSources.h"
@@ -20,7 +20,7 @@ public:
     static inline UserStatic<SquareFeeds::Rows> CreateAllData; ///< the rows that the tab holds, shown or not
 
     /// The folder of the caches of the square and the player.
-    static QString Paths() { return SeverLoad::LocalAllPaths + "/AllCreateImage"; }
+    static QString Paths() { return recordFolder(); }
     /// The folder of the search history.
     static QString OpenWirte() { return SeverLoad::LocalAllPaths + "/AllCreateSeach"; }
     /// For the list below the player: the works that the tab holds, and then its further pages. The downloaded works and

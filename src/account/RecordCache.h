@@ -1,8 +1,19 @@
 #pragma once
+#include "account/SeverLoad.h"
 #include "engine/Guarded.h"
+#include "shell/Load.h"
 #include "webapi/SerializeDataManager.h"
 
 #include <mutex>
+
+/// The folder of what the device keeps of works and users that were seen. Main thread.
+inline QString recordFolder() { return SeverLoad::LocalAllPaths + "/AllCreateImage"; }
+
+/// A reply without data would pass as an empty record.
+template <class Record> Fetched<Record> recordIn(const QK::WebAPI::Client::Reply<Record> &reply)
+{
+    return reply && reply->Code == 0 && !reply->Data ? Fetched<Record>() : Fetched<Record>(reply);
+}
 
 /// Records that were fetched before, by their Id, in one store of a folder. Its operations block: they are for tasks, of
 /// any number at a time. A store that can't be read or written only makes the cache miss.
