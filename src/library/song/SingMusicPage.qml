@@ -5,7 +5,6 @@ import Device
 import Library
 import Lists
 import Shell
-import Works
 
 // One song: what it is, who plays it best, what people say, and the way to practise it. Opened by SingDetails::open.
 Page {

@@ -1,5 +1,5 @@
 #pragma once
-#include "works/comments/DataSoureComment.h"
+#include "lists/comments/DataSoureComment.h"
 
 /// The song page as a whole: its opening and closing, the favourite button, the ways to video and comments.
 /// SongScore, PracticeChooser, SongRanking and OldGrade do the rest.

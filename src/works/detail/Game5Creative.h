@@ -1,5 +1,5 @@
 #pragma once
-#include "works/comments/DataSoureComment.h"
+#include "lists/comments/DataSoureComment.h"
 #include "works/detail/WorkMarks.h"
 #include "works/player/ViewedWork.h"
 #include "works/player/WorkAuthor.h"

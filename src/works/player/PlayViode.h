@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Statics.h"
-#include "works/comments/DataSoureComment.h"
+#include "lists/comments/DataSoureComment.h"
 #include "works/detail/WorkMarks.h"
 #include "works/player/DownVideo.h"
 #include "works/player/WorkAuthor.h"

@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
+import Lists
 import Device
 import Shell
 import Works

@@ -1,7 +1,7 @@
 #include "SongSchool.h"
 #include "library/song/SongPage.h"
+#include "lists/comments/Criticism.h"
 #include "peers/server/Database.h"
-#include "works/comments/Criticism.h"
 
 #include <QDirIterator>
 

@@ -1,4 +1,4 @@
-#include "works/comments/Criticism.h"
+#include "lists/comments/Criticism.h"
 #include "works/detail/CollectData.h"
 #include "works/detail/Game5Creative.h"
 #include "works/player/tests/PlayerSchool.h"

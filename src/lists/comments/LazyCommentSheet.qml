@@ -1,6 +1,6 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import Works
+import Lists
 
 // A CommentSheet over this item's parent. It is made at the first open(), so that its page opens sooner.
 Repeater {

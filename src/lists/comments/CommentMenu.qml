@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Works
+import Lists
 
 // What a long press on a comment offers.
 Page {

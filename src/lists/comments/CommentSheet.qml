@@ -2,7 +2,6 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Lists
-import Works
 
 // All comments of a song or a work, and the bar in which to write one.
 Sheet {

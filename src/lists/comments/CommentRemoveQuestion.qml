@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Works
+import Lists
 
 // Asks before a comment is deleted, and stays until the server has answered.
 Page {

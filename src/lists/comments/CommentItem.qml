@@ -1,6 +1,6 @@
 import QtQuick
 import Engine
-import Works
+import Lists
 
 // One comment of a DataSoureComment list: who wrote it, what, when, and the user's like. Give it a width.
 PressArea {

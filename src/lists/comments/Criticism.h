@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Statics.h"
+#include "lists/comments/DataSoureComment.h"
 #include "webapi/ExcelAccess.h"
-#include "works/comments/DataSoureComment.h"
 
 /// Writes a comment and posts it.
 class Criticism : public SceneScript {

@@ -1,4 +1,4 @@
-#include "works/comments/CommentSubject.h"
+#include "lists/comments/CommentSubject.h"
 
 #include "account/RecordCache.h"
 #include "engine/Guarded.h"

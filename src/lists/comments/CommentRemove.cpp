@@ -1,4 +1,4 @@
-#include "works/comments/CommentRemove.h"
+#include "lists/comments/CommentRemove.h"
 
 #include "account/SeverLoad.h"
 #include "engine/Device.h"
@@ -7,8 +7,8 @@
 
 using namespace QK::WebAPI::Client;
 
-static const PageEntry commentMenu{CommentRemove::PageName, "Works/CommentMenu", Pages::Panel};
-static const PageEntry commentQuestion{CommentRemove::QuestionName, "Works/CommentRemoveQuestion", Pages::Panel};
+static const PageEntry commentMenu{CommentRemove::PageName, "Lists/CommentMenu", Pages::Panel};
+static const PageEntry commentQuestion{CommentRemove::QuestionName, "Lists/CommentRemoveQuestion", Pages::Panel};
 
 void CommentRemove::offerFor(DataSoureComment *comments, qint64 commentId)
 {

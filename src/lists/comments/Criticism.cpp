@@ -1,4 +1,4 @@
-#include "works/comments/Criticism.h"
+#include "lists/comments/Criticism.h"
 
 #include "account/AppTasks.h"
 #include "engine/Device.h"

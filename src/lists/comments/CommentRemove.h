@@ -1,5 +1,5 @@
 #pragma once
-#include "works/comments/DataSoureComment.h"
+#include "lists/comments/DataSoureComment.h"
 
 #include <QPointer>
 

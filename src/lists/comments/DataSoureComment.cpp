@@ -1,9 +1,9 @@
-#include "works/comments/DataSoureComment.h"
+#include "lists/comments/DataSoureComment.h"
 
 #include "account/UserPage.h"
 #include "engine/Device.h"
+#include "lists/comments/CommentRemove.h"
 #include "shell/EditorPages.h"
-#include "works/comments/CommentRemove.h"
 
 using namespace QK::WebAPI::Client;
 
