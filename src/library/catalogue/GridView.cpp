@@ -5,6 +5,12 @@
 
 static const PageEntry categoryPage{GridView::PageName, "Library/CategoryPage", Pages::InTab};
 
+DataSouresMrg4::DataSouresMrg4(SceneScript *owner)
+    : CatalogueSource(owner, {.firstWindow = All,
+                              .takes = [](const musiclAB &song) { return song.MusicTages.contains(*GridView::SelectTypeName); },
+                              .adapt = [](musiclAB &song) { song.name = *GridView::SelectTypeName; }})
+{}
+
 QString GridView::title() const
 {
     return *SelectTypeName == "autoplay" ? "自动演奏" : Dict::tagLabel(SelectTypeName); // the one category without a label

@@ -2,6 +2,12 @@
 #include "engine/Statics.h"
 #include "library/catalogue/SongSources.h"
 
+/// The songs whose tags contain GridView::SelectTypeName.
+struct DataSouresMrg4 : CatalogueSource {
+    explicit DataSouresMrg4(SceneScript *owner);
+    void Clear() { Init({}); }
+};
+
 /// The page of one category, "PopMove".
 class GridView : public SceneScript {
     Q_OBJECT

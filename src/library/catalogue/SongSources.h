@@ -26,12 +26,6 @@ struct DataSourceMrg : CatalogueSource {
     explicit DataSourceMrg(SceneScript *owner) : CatalogueSource(owner, {}) {}
 };
 
-/// The songs whose tags contain GridView::SelectTypeName.
-struct DataSouresMrg4 : CatalogueSource {
-    explicit DataSouresMrg4(SceneScript *owner);
-    void Clear() { Init({}); }
-};
-
 /// The user's favourites. A song whose heart is taken back stays until the next refresh, so that the tap can be undone
 /// and no other song moves under the finger.
 class DataSoureLoveMusic : public CatalogueSource {
