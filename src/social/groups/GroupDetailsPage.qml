@@ -3,7 +3,6 @@ import QtQuick
 import Engine
 import Shell
 import Social
-import Teaching
 
 // What lies behind the menu of a group's chat: members, the group's texts, and the way out.
 Page {
@@ -86,8 +85,7 @@ Page {
             Card {
                 width: parent.width
                 padding: 0
-                GroupSelect { id: practice }
-                FactRow { title: "练习历史"; editable: true; line: false; onClicked: practice.OnHistoryClick(script.groupId) }
+                FactRow { title: "练习历史"; editable: true; line: false; onClicked: script.openPracticeHistory() }
             }
             // Further cards of the group stand here.
             PushButton { width: parent.width; kind: "danger"; text: page.leaving; busy: script.busy; onClicked: leaveBox.open() }

@@ -25,6 +25,8 @@ class GroupMenberPreferb : public GroupScript {
 public:
     static constexpr const char *PageName = "GroupDetails", *RolesPageName = "GroupSetUI";
 
+    static inline base::Event<const QString &> practiceHistoryWanted; ///< of this group
+
     /// The owner, the admins from the last to join to the first, then the others as they joined.
     static QList<MemberRow> rowsOf(const QList<im::Member> &members, im::Role myRole);
 
@@ -37,6 +39,7 @@ public:
     Q_INVOKABLE void kickGroupMember(const QString &userId);
     /// Dissolves or quits the group, and closes its chat.
     Q_INVOKABLE void RetrunGroup();
+    Q_INVOKABLE void openPracticeHistory() { practiceHistoryWanted.raise(groupId()); }
 
     RecordList<MemberRow> *rows() { return &m_rows; }
     LoadState *load() { return &m_load; }

@@ -2,9 +2,13 @@
 
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
+#include "shell/HomeServices.h"
+#include "social/groups/GroupMenberPreferb.h"
 #include "social/groups/Groups.h"
 #include "teaching/records/NowPerson.h"
 #include "teaching/records/RoomHistory.h"
+
+static const HomeHandler entryOfGroup{GroupMenberPreferb::practiceHistoryWanted, GroupSelect::OnHistoryClick};
 
 void GroupSelect::OnHistoryClick(const QString &groupId)
 {

@@ -1,11 +1,9 @@
 #pragma once
-#include "engine/SceneScript.h"
+#include <QString>
 
 /// The entry for the practice history in a group's menu.
-class GroupSelect : public SceneScript {
-    Q_OBJECT
-    QML_ELEMENT
+class GroupSelect {
 public:
     /// The owner gets the room's openings, everybody else their own records.
-    Q_INVOKABLE static void OnHistoryClick(const QString &groupId);
+    static void OnHistoryClick(const QString &groupId);
 };
