@@ -11,5 +11,6 @@ public:
     /// The heart.
     Q_INVOKABLE void CollectSatisfiedClick();
     /// The listen button.
-    Q_INVOKABLE void SatisfiedClick();
+    Q_INVOKABLE void SatisfiedClick() { listenWanted.raise(Posters().Musics); }
+    static inline base::Event<const QK::WebAPI::Client::Music &> listenWanted; ///< the listening bar plays the song
 };

@@ -3,9 +3,11 @@
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
 #include "engine/Texts.h"
+#include "library/catalogue/MusiceNameClick.h"
 #include "media/video/VideoPlayer.h"
 #include "piano/PlayFile.h"
 #include "shell/EditorPages.h"
+#include "shell/HomeServices.h"
 #include "shell/SceneSwitch.h"
 #include "webapi/HttpApi.h"
 #include "webapi/WorkKeys.h"
@@ -15,6 +17,7 @@ using QK::Piano::Communication::Models::PlayFile;
 using QK::WebAPI::Client::HttpApi;
 
 static const PageEntry listeningBar{Playing::PageName, "Works/ListeningBar", Pages::Panel};
+static const HomeHandler songOfCell{MusiceNameClick::listenWanted, [](const Playing::Music &song) { Playing::listen(song); }};
 
 static constexpr double KeysPatienceSeconds = 20;
 static constexpr float DiscDegreesPerSecond = 100;
