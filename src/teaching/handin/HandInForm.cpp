@@ -4,7 +4,6 @@
 #include "base/Debugger.h"
 #include "engine/Device.h"
 #include "shell/EditorPages.h"
-#include "teaching/handin/SubmitWork.h"
 #include "teaching/homework/WorkFeeds.h"
 #include "teaching/homework/WorkSheet.h"
 #include "webapi/ExcelAccess.h"
@@ -170,7 +169,7 @@ void HandInForm::send(const Run &run, const std::optional<HomeWorkUser> &started
                 reasons.append(teacher.NickName + "：" + reason);
         }
         if (sums > 0)
-            SubmitWork::isFinish = true;
+            isFinish = true;
         const bool byAll = reasons.isEmpty();
         if (sums > 0 && !byAll)
             reasons.append("其他老师已收到");

@@ -25,6 +25,8 @@ class HandInForm : public SceneScript {
 public:
     using HomeWorkUser = QK::WebAPI::Client::HomeWorkUser;
 
+    static inline Flag isFinish; ///< a hand-in was accepted, on either page
+
     /// Chooses the teacher of that row, or takes the choice back.
     Q_INVOKABLE void OnClick(int row);
 

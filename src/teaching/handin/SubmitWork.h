@@ -12,8 +12,6 @@ public:
     enum Opener { Nobody, ExerciseCard, ExamCard };
     static inline UserStatic<int> Pagesubmit; ///< the Opener, whose statics name the run
     static inline UserStatic<int> sort_id;    ///< the last run that was accepted from an exam card
-    /// A hand-in was accepted, here or on the staff screen.
-    static inline Flag isFinish;
 
     Q_INVOKABLE void OnSubmitsClick();
     Q_INVOKABLE void OnReturnClick();
