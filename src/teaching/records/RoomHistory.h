@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Statics.h"
 #include "teaching/records/RoomSources.h"
+#include "teaching/replay/Practice_Room.h"
 #include "teaching/rooms/LivePiano.h"
 
 /// The teacher's page of the past openings of a group's room. The piano stays in live play while it is open.
@@ -13,7 +13,7 @@ class RoomHistory : public SceneScript {
 public:
     static constexpr const char *PageName = "RoomHistory";
 
-    static inline Flag isClear; ///< asks a running replay to stop
+    static inline Flag &isClear = Practice_Room::isClear;
 
     /// Opens the members of the opening in this row.
     Q_INVOKABLE void onEntre(int row);

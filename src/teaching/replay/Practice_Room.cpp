@@ -4,7 +4,6 @@
 #include "engine/Pages.h"
 #include "live/call/conversation.h"
 #include "shell/EditorPages.h"
-#include "teaching/records/RoomHistory.h"
 #include "teaching/rooms/RoomWindow.h"
 
 #include <QGuiApplication>
@@ -55,7 +54,7 @@ void Practice_Room::InitData(const PracticerRecord &record, Mode mode)
     if (!hasPianoOrSaysSo())
         return;
     UnInit();
-    RoomHistory::isClear = false;
+    isClear = false;
     PracticerRecords = record;
     isPlayData = mode == Listen && record.key_filepath.isEmpty(); // a closed record's file comes whole each time
     emit recordChanged();
@@ -101,7 +100,7 @@ void Practice_Room::Update(double dt)
 {
     if (recordId() == 0)
         return;
-    if (RoomHistory::isClear.take())
+    if (isClear.take())
         return UnInit();
     const bool isLoaded = m_load.state() == LoadState::Ready || m_load.state() == LoadState::Empty;
     if (isPlayData && isLoaded && (UpdateDataTime -= dt) < 0 && !isTaskRunning(NewKeysTask))

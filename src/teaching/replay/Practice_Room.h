@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Statics.h"
 #include "shell/Load.h"
 #include "teaching/replay/KeyFeeder.h"
 #include "teaching/rooms/LivePiano.h"
@@ -21,6 +22,8 @@ public:
         Listen = 1, ///< the pupil may still be playing: new keys are fetched every ten seconds
         History = 2
     };
+
+    static inline Flag isClear; ///< asks a running replay to stop
 
     Practice_Room();
 

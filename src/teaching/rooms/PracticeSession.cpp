@@ -9,8 +9,8 @@
 #include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
 #include "shell/SceneSwitch.h"
-#include "teaching/records/RoomHistory.h"
 #include "teaching/records/StudentPerson.h"
+#include "teaching/replay/Practice_Room.h"
 #include "teaching/rooms/RoomDetil.h"
 #include "teaching/rooms/RoomWindow.h"
 #include "teaching/rooms/StudentRoomExit.h"
@@ -78,7 +78,7 @@ void PracticeSession::start(const PracticerRoom &room, qint64 openingId, bool as
     m_teacher = asTeacher;
     m_endsAt = QDateTime(RoomWindow::now().date(), RoomWindow::of(room).end);
     m_summaryDue = false;
-    RoomHistory::isClear = false;
+    Practice_Room::isClear = false;
     if (asTeacher) {
         m_livePiano = LivePiano::share();
         m_livePiano->request();
@@ -110,7 +110,7 @@ void PracticeSession::stop()
         StudentRoomExit::EndID = capture->lastId();
         StudentRoomExit::EndTime = std::min(RoomWindow::now(), m_endsAt);
     } else {
-        RoomHistory::isClear = true;
+        Practice_Room::isClear = true;
         m_livePiano.reset();
     }
     setTimedown({});
