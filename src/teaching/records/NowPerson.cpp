@@ -3,16 +3,15 @@
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
 #include "shell/EditorPages.h"
-#include "teaching/records/NowRoom.h"
 
 using QK::WebAPI::Client::HttpApi;
 
 static const PageEntry nowPersonPage{NowPerson::PageName, "Teaching/PracticeRecordsPage"};
 
-void NowPerson::openForTeacher(const User &member)
+void NowPerson::openForTeacher(const User &member, qint64 openingId, bool listens)
 {
     user = member;
-    EditorPages::NowPersonPracticeShow();
+    Pages::get().open(PageName, {{"openingId", openingId}, {"listens", listens}});
 }
 
 void NowPerson::openForPupil(const QString &groupId)
@@ -25,15 +24,13 @@ void NowPerson::openForPupil(const QString &groupId)
 
 void NowPerson::Awake()
 {
-    auto fetch = [group = m_groupId, opening = *NowRoom::RoomIDs, member = user->Id](int) {
+    auto fetch = [group = m_groupId, opening = m_openingId, member = user->Id](int) {
         return group.isEmpty() ? HttpApi::GetRecordFileList(opening, member) : HttpApi::GetMyRecordHistory(group);
     };
     PracticerRecordData.start({.fetch = fetch, .patienceSeconds = 45});
-    if (listens())
+    if (m_listens)
         startRoutine(keepCurrent(PracticerRecordData));
 }
-
-bool NowPerson::listens() const { return m_groupId.isEmpty() && NowRoom::isStartRoom; }
 
 void NowPerson::ListeningEvent(int row)
 {
@@ -45,7 +42,7 @@ void NowPerson::ListeningEvent(int row)
     if (record->Id == m_replay->recordId())
         m_replay->UnInit();
     else
-        m_replay->InitData(*record, listens() ? Practice_Room::Listen : Practice_Room::History);
+        m_replay->InitData(*record, m_listens ? Practice_Room::Listen : Practice_Room::History);
 }
 
 void NowPerson::refusePull() { EditorPages::OnProtmptPageShow("当前是播放状态，不允许刷新哦~"); }

@@ -8,9 +8,10 @@
 class NowPerson : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QString groupId MEMBER m_groupId NOTIFY setUp) // set for the pupil's view only
+    Q_PROPERTY(QString groupId MEMBER m_groupId NOTIFY setUp)    // set for the pupil's view only
+    Q_PROPERTY(qint64 openingId MEMBER m_openingId NOTIFY setUp) // for the teacher's
+    Q_PROPERTY(bool listens MEMBER m_listens NOTIFY setUp)       // the records may still grow
     Q_PROPERTY(Practice_Room *replay MEMBER m_replay NOTIFY setUp)
-    Q_PROPERTY(bool listens READ listens NOTIFY setUp) // the records may still grow
     Q_PROPERTY(QString nickName READ nickName CONSTANT)
     Q_PROPERTY(QString head READ head CONSTANT)
     Q_PROPERTY(ListSource *records READ records CONSTANT)
@@ -20,8 +21,8 @@ public:
 
     static inline UserStatic<User> user; ///< whose records are shown
 
-    /// For the opening NowRoom::RoomIDs.
-    static void openForTeacher(const User &member);
+    /// `listens` when it is the present opening.
+    static void openForTeacher(const User &member, qint64 openingId, bool listens);
     static void openForPupil(const QString &groupId);
 
     /// The button of a row: switches its record on or off.
@@ -30,7 +31,6 @@ public:
     Q_INVOKABLE static void refusePull();
     Q_INVOKABLE static void OnReturnClick();
 
-    bool listens() const;
     static QString nickName() { return user->NickName; }
     static QString head() { return smallFaceOf(*user); }
     ListSource *records() { return &PracticerRecordData; }
@@ -42,6 +42,8 @@ signals:
 
 private:
     QString m_groupId;
+    qint64 m_openingId = 0;
+    bool m_listens = false;
     Practice_Room *m_replay = nullptr;
     qint64 m_switchedId = 0; // of the record whose button was pressed just now
     NowPersonSoure PracticerRecordData{this};

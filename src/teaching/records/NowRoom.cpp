@@ -40,7 +40,7 @@ PracticeSession *NowRoom::session()
 void NowRoom::OnPracticeClick(int row)
 {
     if (const auto member = RoomUser.GetItemDataByIndex(row))
-        NowPerson::openForTeacher(*member);
+        NowPerson::openForTeacher(*member, RoomIDs, isStartRoom);
 }
 
 void NowRoom::ReturnClick() { Pages::get().close(PageName); }

@@ -6,6 +6,8 @@ import Teaching
 
 Page {
     property alias groupId: script.groupId
+    property alias openingId: script.openingId
+    property alias listens: script.listens
 
     Practice_Room { id: player }
     NowPerson { id: script; replay: player }

@@ -6,6 +6,7 @@ import Teaching
 
 Page {
     id: page
+    property alias openingId: script.openingId
 
     StudentPerson { id: script }
 

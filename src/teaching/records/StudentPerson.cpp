@@ -1,14 +1,9 @@
 #include "teaching/records/StudentPerson.h"
 
 #include "engine/Pages.h"
-#include "teaching/records/NowRoom.h"
 
 static const PageEntry studentPersonPage{StudentPerson::PageName, "Teaching/RoomPupilsPage"};
 
-void StudentPerson::open(qint64 openingId)
-{
-    NowRoom::RoomIDs = openingId;
-    Pages::get().open(PageName);
-}
+void StudentPerson::open(qint64 openingId) { Pages::get().open(PageName, {{"openingId", openingId}}); }
 
-void StudentPerson::Awake() { UsersData.load(NowRoom::RoomIDs); }
+void StudentPerson::Awake() { UsersData.load(m_openingId); }

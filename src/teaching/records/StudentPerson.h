@@ -5,6 +5,7 @@
 class StudentPerson : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
+    Q_PROPERTY(qint64 openingId MEMBER m_openingId NOTIFY openingIdChanged)
     Q_PROPERTY(ListSource *members READ members CONSTANT)
 public:
     static constexpr const char *PageName = "StudentPerson";
@@ -14,6 +15,10 @@ public:
     ListSource *members() { return &UsersData; }
     void Awake() override;
 
+signals:
+    void openingIdChanged();
+
 private:
+    qint64 m_openingId = 0;
     UserSource UsersData{this};
 };
