@@ -4,6 +4,7 @@
 #include "messaging/IMSDK.h"
 #include "social/IM.h"
 #include "social/Outbox.h"
+#include "social/contacts/FrendAttribute.h"
 #include "social/contacts/Friends.h"
 #include "social/conversations/ConversationList.h"
 #include "social/conversations/MessageTab.h"
@@ -191,7 +192,7 @@ void ChatRoom::OnMore()
         emit menuRequested();
 }
 
-void ChatRoom::openCard() { Friends::GetFriendInfo(m_conv.id); }
+void ChatRoom::openCard() { FrendAttribute::GetFriendInfo(m_conv.id); }
 
 void ChatRoom::startCall()
 {

@@ -18,7 +18,7 @@ Page {
         anchors { fill: parent; topMargin: header.height }
         source: script
         emptyText: "还没有好友，去添加一位吧"
-        onTapped: userId => Friends.GetFriendInfo(userId)
+        onTapped: userId => script.openCard(userId)
 
         ContactsEntry {
             icon: "user-round-plus"

@@ -1,6 +1,7 @@
 #include "social/contacts/FiledFriends.h"
 
 #include "engine/Pages.h"
+#include "social/contacts/FrendAttribute.h"
 #include "social/contacts/Friends.h"
 #include "social/contacts/Pinyin.h"
 
@@ -53,6 +54,8 @@ void FiledFriends::refile()
 }
 
 void FiledFriends::reload() { Friends::get().ensureLoaded(); }
+
+void FiledFriends::openCard(const QString &userId) { FrendAttribute::GetFriendInfo(userId); }
 
 int FiledFriends::rowOfLetter(const QString &letter) const
 {

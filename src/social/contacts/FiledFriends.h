@@ -27,6 +27,7 @@ public:
     void Awake() override;
 
     Q_INVOKABLE virtual void reload();
+    Q_INVOKABLE static void openCard(const QString &userId);
     /// The first row of that letter, or -1.
     Q_INVOKABLE int rowOfLetter(const QString &letter) const;
 

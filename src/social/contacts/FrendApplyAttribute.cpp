@@ -1,6 +1,7 @@
 #include "social/contacts/FrendApplyAttribute.h"
 
 #include "engine/Pages.h"
+#include "social/contacts/FrendAttribute.h"
 #include "social/contacts/Friends.h"
 
 static const PageEntry requestsPage{FrendApplyAttribute::PageName, "Social/FriendRequestsPage"};
@@ -42,6 +43,8 @@ void FrendApplyAttribute::onclike(const QString &userId, bool isAgree)
         userId, isAgree,
         whenDone([=, this] { showOutcome(userId, isAgree ? "已添加" : "已拒绝"); }, [this] { followRequests(); }));
 }
+
+void FrendApplyAttribute::openCard(const QString &userId) { FrendAttribute::GetFriendInfo(userId); }
 
 void FrendApplyAttribute::showOutcome(const QString &userId, const QString &outcome)
 {

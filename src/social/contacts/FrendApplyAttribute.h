@@ -23,6 +23,7 @@ public:
     void Awake() override;
 
     Q_INVOKABLE void onclike(const QString &userId, bool isAgree);
+    Q_INVOKABLE static void openCard(const QString &userId);
 
     RecordList<RequestRow> *rows() { return &m_rows; }
     static LoadState *load();

@@ -10,6 +10,29 @@
 
 static const PageEntry friendCardPage{FrendAttribute::PageName, "Social/FriendPage"};
 
+void FrendAttribute::GetFriendInfo(const QString &id, QObject *owner, std::function<void(bool)> done)
+{
+    auto answered = [done](const im::Answer<im::FriendProfile> &answer) {
+        if (answer)
+            DealFriendInfo(answer.data.profile);
+        else
+            EditorPages::OnProtmptPageShow(IMSDK::explain(answer));
+        if (done)
+            done(bool(answer));
+    };
+    if (const auto *known = Friends::get().find(id))
+        answered({im::Ok, {}, *known});
+    else if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline) // a card must not spring open long after the tap
+        answered({im::TimedOut, {}, {}});
+    else
+        IMSDK::get().FriendshipGetFriendsInfo(id, {owner, answered});
+}
+
+void FrendAttribute::DealFriendInfo(const im::Profile &profile)
+{
+    Pages::get().open(PageName, {{"profile", QVariant::fromValue(profile)}});
+}
+
 void FrendAttribute::Awake() { connect(&Friends::get(), &Friends::changed, this, &FrendAttribute::followFriends); }
 
 void FrendAttribute::setProfile(const QVariant &profile)

@@ -2,7 +2,6 @@
 #include "social/contacts/ServiceScript.h"
 
 /// The card of a user, page "FrendAttributeUI": for a friend with chat, remark and deletion, else with the way to ask.
-/// Friends::GetFriendInfo opens it.
 class FrendAttribute : public ServiceScript {
     Q_OBJECT
     QML_ELEMENT
@@ -15,6 +14,12 @@ class FrendAttribute : public ServiceScript {
     Q_PROPERTY(Relation relation READ relation NOTIFY changed)
 public:
     static constexpr const char *PageName = "FrendAttributeUI";
+
+    /// Opens the card of any user, or tells why not. `done` comes in both cases, unless `owner` is gone; the card then
+    /// stays closed too.
+    static void GetFriendInfo(const QString &id, QObject *owner = &IMSDK::get(), std::function<void(bool found)> done = {});
+    /// The same for a profile that is at hand.
+    static void DealFriendInfo(const im::Profile &profile);
 
     enum Relation { Nobody, Myself, Stranger, Friend };
     Q_ENUM(Relation)

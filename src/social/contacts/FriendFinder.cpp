@@ -2,7 +2,7 @@
 
 #include "account/SeverLoad.h"
 #include "engine/Pages.h"
-#include "social/contacts/Friends.h"
+#include "social/contacts/FrendAttribute.h"
 
 static const PageEntry addMenu{FriendFinder::MenuName, "Social/AddMenu", Pages::Panel};
 static const PageEntry addFriendPage{FriendFinder::PageName, "Social/AddFriendPage"};
@@ -17,7 +17,7 @@ void FriendFinder::bntFindFrend()
         return EditorPages::OnProtmptPageShow(id.isEmpty() ? "请输入好友ID" : "查找不到该用户");
     Debugger::Log("好友添加ID：" + id.toStdString());
     setBusy(true);
-    Friends::GetFriendInfo(id, this, [this](bool found) {
+    FrendAttribute::GetFriendInfo(id, this, [this](bool found) {
         setBusy(false);
         if (!found) // a mistyped id is quicker corrected than typed again
             return;

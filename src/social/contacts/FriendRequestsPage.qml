@@ -35,7 +35,7 @@ Page {
                 title: request.nickname
                 note: "ID " + request.userId
                 detail: request.outcome
-                onClicked: Friends.GetFriendInfo(request.userId)
+                onClicked: script.openCard(request.userId)
                 Spinner { visible: request.answering; size: Theme.icon }
                 PushButton {
                     visible: request.waiting

@@ -1,6 +1,7 @@
 #include "social/contacts/FriendSearch.h"
 
 #include "engine/Pages.h"
+#include "social/contacts/FrendAttribute.h"
 #include "social/contacts/Friends.h"
 
 static const PageEntry friendSearchPage{FriendSearch::PageName, "Social/FriendSearchPage"};
@@ -28,6 +29,6 @@ void FriendSearch::Changed_Value(const QString &text)
 
 void FriendSearch::click(const QString &userId)
 {
-    Friends::GetFriendInfo(userId);
+    FrendAttribute::GetFriendInfo(userId);
     Pages::get().close(PageName);
 }

@@ -1,8 +1,6 @@
 #include "social/contacts/Friends.h"
 
-#include "engine/Pages.h"
 #include "shell/EditorPages.h"
-#include "social/contacts/FrendAttribute.h"
 
 #include <QJSEngine>
 
@@ -123,27 +121,4 @@ void Friends::sendRequest(const QString &id, const QString &wording, const QStri
             done(bool(answer));
     };
     IMSDK::get().FriendshipAddFriend(id, wording, remark, {&get(), answered});
-}
-
-void Friends::GetFriendInfo(const QString &id, QObject *owner, std::function<void(bool)> done)
-{
-    auto answered = [done](const im::Answer<im::FriendProfile> &answer) {
-        if (answer)
-            DealFriendInfo(answer.data.profile);
-        else
-            EditorPages::OnProtmptPageShow(IMSDK::explain(answer));
-        if (done)
-            done(bool(answer));
-    };
-    if (const auto *known = get().find(id))
-        answered({im::Ok, {}, *known});
-    else if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline) // a card must not spring open long after the tap
-        answered({im::TimedOut, {}, {}});
-    else
-        IMSDK::get().FriendshipGetFriendsInfo(id, {owner, answered});
-}
-
-void Friends::DealFriendInfo(const im::Profile &profile)
-{
-    Pages::get().open(FrendAttribute::PageName, {{"profile", QVariant::fromValue(profile)}});
 }

@@ -26,12 +26,6 @@ public:
     /// Asks that user to become a friend. A failure is told to the user; saying that it went well is left to `done`.
     static void sendRequest(const QString &id, const QString &wording, const QString &remark, QObject *owner,
                             std::function<void(bool sent)> done);
-    /// Opens the card of any user, or tells why not. `done` comes in both cases, unless `owner` is gone; the card then
-    /// stays closed too.
-    static void GetFriendInfo(const QString &id, QObject *owner, std::function<void(bool found)> done);
-    Q_INVOKABLE static void GetFriendInfo(const QString &id) { GetFriendInfo(id, &get(), {}); }
-    /// The same for a profile that is at hand.
-    static void DealFriendInfo(const im::Profile &profile);
 
 signals:
     void requestsChanged();

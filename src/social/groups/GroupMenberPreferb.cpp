@@ -1,7 +1,7 @@
 #include "social/groups/GroupMenberPreferb.h"
 
 #include "engine/Pages.h"
-#include "social/contacts/Friends.h"
+#include "social/contacts/FrendAttribute.h"
 #include "social/game6manger.h"
 #include "social/groups/Groups.h"
 
@@ -73,7 +73,7 @@ const im::Member *GroupMenberPreferb::find(const QString &userId) const
 void GroupMenberPreferb::onClick(const QString &userId)
 {
     if (const auto *member = find(userId); member && userId != IMSDK::get().userid())
-        Friends::DealFriendInfo(member->profile);
+        FrendAttribute::DealFriendInfo(member->profile);
 }
 
 void GroupMenberPreferb::setRole(const QString &userId)

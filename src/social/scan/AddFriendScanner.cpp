@@ -5,7 +5,7 @@
 #include "media/gallery/NativeCall.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
-#include "social/contacts/Friends.h"
+#include "social/contacts/FrendAttribute.h"
 #include "social/scan/QRCodeDraw.h"
 
 static const PageEntry friendScannerPage{AddFriendScanner::PageName, "Social/FriendScannerPage"};
@@ -42,5 +42,5 @@ void AddFriendScanner::take(const QString &text, Origin origin)
     OnCloesClick();
     if (origin == FromCamera && EditorPages::BG)
         EditorPages::BG->MessagePage();
-    Friends::GetFriendInfo(userId);
+    FrendAttribute::GetFriendInfo(userId);
 }

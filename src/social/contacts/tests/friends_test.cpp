@@ -1,6 +1,7 @@
 #include "account/SeverLoad.h"
 #include "social/contacts/FiledFriends.h"
 #include "social/contacts/FrendApplyAttribute.h"
+#include "social/contacts/FrendAttribute.h"
 #include "social/contacts/FriendFinder.h"
 #include "social/contacts/FriendSearch.h"
 #include "social/contacts/tests/ContactsSchool.h"
@@ -183,7 +184,7 @@ TEST(Contacts, ARemarkRefilesTheFriendAndDeletingClosesTheChat)
     ASSERT_TRUE(school.tap("1号老师"));
     ASSERT_TRUE(school.tap("发消息"));
     EXPECT_EQ(game6manger::openChat(), im::Conv::user(TeacherId));
-    Friends::GetFriendInfo(TeacherId);
+    FrendAttribute::GetFriendInfo(TeacherId);
     ASSERT_TRUE(school.tap("删除好友"));
     ASSERT_TRUE(school.tap("删除"));
     EXPECT_TRUE(school.waitFor("还没有好友，去添加一位吧"));
@@ -211,7 +212,7 @@ TEST(Contacts, WhatTheServiceHasNotDoneIsToldAndChangesNothing)
     EXPECT_TRUE(Pages::get().isOpen("FriendRequest"));
 
     const QString nickname = Friends::get().nameOf(TeacherId);
-    Friends::GetFriendInfo(TeacherId);
+    FrendAttribute::GetFriendInfo(TeacherId);
     ASSERT_TRUE(school.tap("备注") && school.type("不填则显示昵称", "新备注") && school.tap("保存"));
     EXPECT_EQ(school.takePrompt(), failure);
     EXPECT_EQ(Friends::get().nameOf(TeacherId), nickname);
@@ -224,7 +225,7 @@ TEST(Contacts, TheNextUserSeesNothingOfTheLastAndAListThatFailsCanBeTriedAgain)
 {
     ContactsSchool school;
     ASSERT_FALSE(Friends::get().all().isEmpty() || Groups::get().all().isEmpty());
-    Friends::GetFriendInfo(TeacherId);
+    FrendAttribute::GetFriendInfo(TeacherId);
     SeverLoad::setUser({});
     EXPECT_FALSE(Pages::get().isOpen("FrendAttributeUI"));
     EXPECT_TRUE(Friends::get().all().isEmpty() && Groups::get().all().isEmpty());
