@@ -7,12 +7,15 @@
 #include "social/Outbox.h"
 #include "social/chat/ChatRoom.h"
 #include "social/chatRoomDownManger.h"
+#include "social/contacts/FrendApplyAttribute.h"
 #include "social/contacts/FrendAttribute.h"
+#include "social/contacts/FriendFinder.h"
 #include "social/contacts/Friends.h"
 #include "social/conversations/MessData.h"
 #include "social/groups/GroupMenberPreferb.h"
 #include "social/groups/Groups.h"
 #include "social/groups/groupClick.h"
+#include "social/scan/QRCodeDraw.h"
 
 #include <QFileInfo>
 #include <QImageReader>
@@ -61,7 +64,9 @@ void game6manger::statrChat(const im::Conv &conv, const QString &Showname)
     const QString title = Showname;
     if (wanted.id.isEmpty())
         return ChatCloes();
-    for (const char *page : {FrendAttribute::PageName, GroupMenberPreferb::PageName, groupClick::PageName})
+    // Back from the chat doesn't lead through the pages on which it was found.
+    for (const char *page : {GroupMenberPreferb::RolesPageName, FriendFinder::PageName, FrendApplyAttribute::PageName,
+                             QRCodeDraw::PageName, FrendAttribute::PageName, GroupMenberPreferb::PageName, groupClick::PageName})
         Pages::get().close(page);
     if (wanted == openChat() && Pages::get().top() == Pages::get().find(ChatRoom::PageName))
         return; // from its own user's card: what is being typed there stays

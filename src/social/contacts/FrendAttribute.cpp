@@ -1,12 +1,8 @@
 #include "social/contacts/FrendAttribute.h"
 
 #include "engine/Pages.h"
-#include "social/contacts/FrendApplyAttribute.h"
-#include "social/contacts/FriendFinder.h"
 #include "social/contacts/Friends.h"
 #include "social/game6manger.h"
-#include "social/groups/GroupMenberPreferb.h"
-#include "social/scan/QRCodeDraw.h"
 
 static const PageEntry friendCardPage{FrendAttribute::PageName, "Social/FriendPage"};
 
@@ -57,14 +53,7 @@ FrendAttribute::Relation FrendAttribute::relation() const
     return Friends::get().panduanIsFrend(userId()) ? Friend : Stranger;
 }
 
-void FrendAttribute::statrChatClick()
-{
-    // Back from the chat doesn't lead through the pages on which the friend was found.
-    for (const char *page :
-         {GroupMenberPreferb::RolesPageName, FriendFinder::PageName, FrendApplyAttribute::PageName, QRCodeDraw::PageName})
-        Pages::get().close(page);
-    game6manger::statrChat(im::Conv::user(userId()), m_user.showName());
-}
+void FrendAttribute::statrChatClick() { game6manger::statrChat(im::Conv::user(userId()), m_user.showName()); }
 
 void FrendAttribute::ChangeFrendInfo(const QString &remark)
 {

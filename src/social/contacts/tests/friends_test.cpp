@@ -192,6 +192,28 @@ TEST(Contacts, ARemarkRefilesTheFriendAndDeletingClosesTheChat)
     school.look("contacts-empty");
 }
 
+TEST(Contacts, BackFromAChatDoesNotLeadThroughThePagesOnWhichTheOtherWasFound)
+{
+    ContactsSchool school;
+    Peer asking(school, "200000001", "甲");
+    ASSERT_TRUE(school.isAskedBy(asking) && school.tap("消息"));
+    const QString nickname = Friends::get().nameOf(TeacherId), group = Groups::get().nameOf(ContactsSchool::ClassId);
+    const QStringList chat{"MessPage", "ChatRoom"}, chatOnContacts{"MessPage", "MailListUI", "ChatRoom"};
+    const auto walk = [&](const QStringList &taps) {
+        for (const QString &words : taps)
+            if (!school.tap(words))
+                return QStringList{"no " + words};
+        return Pages::get().shown();
+    };
+
+    ASSERT_EQ(walk({"添加", "添加好友"}).last(), "AddFriendUI");
+    ASSERT_TRUE(school.type("输入对方的ID", TeacherId));
+    EXPECT_EQ(walk({"查找", "发消息"}), chat);
+    EXPECT_EQ(walk({"返回", "通讯录", "新的朋友", "同意", "甲", "发消息"}), chatOnContacts);
+    EXPECT_EQ(walk({"返回", "群聊", group}), chatOnContacts);
+    EXPECT_EQ(walk({"聊天设置", "全部成员", nickname, "发消息"}), chatOnContacts);
+}
+
 TEST(Contacts, WhatTheServiceHasNotDoneIsToldAndChangesNothing)
 {
     ContactsSchool school;
