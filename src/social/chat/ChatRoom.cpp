@@ -7,7 +7,6 @@
 #include "social/contacts/FrendAttribute.h"
 #include "social/contacts/Friends.h"
 #include "social/conversations/ConversationList.h"
-#include "social/conversations/MessageTab.h"
 #include "social/game6manger.h"
 #include "social/groups/GroupMenberPreferb.h"
 #include "social/groups/Groups.h"
@@ -143,7 +142,6 @@ void ChatRoom::followLine()
 {
     if (IMSDK::get().GetLoginStatus() == IMSDK::Status::Online && m_older == LoadFailed)
         ChatListMoreClick();
-    emit lineTroubleChanged();
 }
 
 void ChatRoom::setOlder(Older older)
@@ -181,8 +179,6 @@ QString ChatRoom::title() const
     const im::Conversation *row = ConversationList::get().find(m_conv); // a stranger, or a group that the user has left
     return row && !row->showName.isEmpty() ? row->showName : m_showName;
 }
-
-QString ChatRoom::lineTrouble() const { return MessageTab::lineTrouble(); }
 
 void ChatRoom::OnMore()
 {

@@ -12,7 +12,6 @@ class ChatRoom : public SceneScript {
     /// The name that the opener knew.
     Q_PROPERTY(QString showName MEMBER m_showName NOTIFY titleChanged)
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
-    Q_PROPERTY(QString lineTrouble READ lineTrouble NOTIFY lineTroubleChanged)
 
     Q_PROPERTY(QAbstractItemModel *history READ history CONSTANT)
     Q_PROPERTY(Older older READ older NOTIFY stateChanged)
@@ -56,7 +55,6 @@ public:
     QString convId() const { return m_conv.id; }
     bool isGroup() const { return m_conv.isGroup(); }
     QString title() const;
-    QString lineTrouble() const;
     ChatHistory *history() { return &m_history; }
     Older older() const { return m_older; }
     QString stateName() const;
@@ -69,7 +67,6 @@ public:
 
 signals:
     void titleChanged();
-    void lineTroubleChanged();
     void stateChanged();
     void nearOldestChanged();
     void atNewestChanged();

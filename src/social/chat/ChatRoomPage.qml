@@ -23,7 +23,7 @@ Page {
         anchors.top: header.bottom
         width: parent.width
         RoomBanner {}
-        LineTrouble { text: script.lineTrouble }
+        LineTrouble {}
     }
     ChatList {
         anchors { top: strips.bottom; bottom: bar.top; left: parent.left; right: parent.right; bottomMargin: Theme.smallGap }

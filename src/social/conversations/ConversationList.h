@@ -16,6 +16,8 @@ class ConversationList : public QAbstractListModel {
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(QString state READ stateName NOTIFY stateChanged) // "loading", "ready", "empty", "failed"
+    /// Why no messages come just now; empty while they do.
+    Q_PROPERTY(QString lineTrouble READ lineTrouble NOTIFY stateChanged)
     /// For the tab bar: unread messages and unanswered friend requests.
     Q_PROPERTY(int badge READ badge NOTIFY badgeChanged)
 public:
@@ -33,6 +35,7 @@ public:
     int NoReadMessgeSun() const;
     int badge() const { return m_badge; }
     QString stateName() const;
+    static QString lineTrouble();
 
     /// Clears the row's count and tells the service.
     void markRead(const im::Conv &conv);

@@ -1,14 +1,12 @@
 import QtQuick
 import Engine
+import Social
 
-// A strip that says why no messages come; it takes no room while `text` is empty.
+// A strip that says why no messages come; it takes no room while they do.
 Rectangle {
-    id: root
-    property alias text: words.text
-
     width: parent.width
     height: visible ? Math.round(104 * Design.u) : 0
-    visible: text !== ""
+    visible: words.text !== ""
     color: Theme.badSoft
 
     Icon {
@@ -23,6 +21,7 @@ Rectangle {
         id: words
         anchors { left: sign.right; leftMargin: Theme.smallGap; right: parent.right; rightMargin: Theme.pagePadding
                   verticalCenter: parent.verticalCenter }
+        text: ConversationList.lineTrouble
         font.pixelSize: Theme.small
     }
 }

@@ -7,8 +7,6 @@ class MessageTab : public SceneScript {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(int requestCount READ requestCount NOTIFY requestCountChanged)
-    /// Why no messages come just now; empty while they do.
-    Q_PROPERTY(QString lineTrouble READ lineTrouble NOTIFY lineTroubleChanged)
     /// The name of the conversation that a long press has chosen.
     Q_PROPERTY(QString toolBoxTitle READ toolBoxTitle NOTIFY toolBoxRequested)
 public:
@@ -28,12 +26,10 @@ public:
     Q_INVOKABLE void chatObjiectDelet();
 
     int requestCount() const;
-    static QString lineTrouble();
     QString toolBoxTitle() const { return m_chosen.showName; }
 
 signals:
     void requestCountChanged();
-    void lineTroubleChanged();
     void toolBoxRequested();
 
 private:

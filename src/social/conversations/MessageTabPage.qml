@@ -24,7 +24,7 @@ Page {
         MessageEntry { width: entries.share; icon: "book-user"; text: "通讯录"; badge: script.requestCount; onClicked: script.OnMailListUI() }
         MessageEntry { width: entries.share; icon: "notebook-pen"; text: "作业与动态"; onClicked: script.OnWorkUI() }
     }
-    LineTrouble { id: trouble; anchors { top: entries.bottom; topMargin: Theme.gap } text: script.lineTrouble }
+    LineTrouble { id: trouble; anchors { top: entries.bottom; topMargin: Theme.gap } }
 
     Item {
         anchors { top: trouble.bottom; bottom: parent.bottom; left: parent.left; right: parent.right }
