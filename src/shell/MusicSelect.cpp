@@ -6,12 +6,6 @@
 
 using QK::WebAPI::Client::HttpApi;
 
-static int tabOf(const QString &bigPage)
-{
-    static const QMap<QString, int> tabs{{"Musics", 0}, {"SquarePage", 1}, {"ZhiboPage", 2}, {"MessPage", 3}, {"Set", 7}};
-    return tabs.value(bigPage, -1);
-}
-
 void MusicSelect::Awake() { EditorPages::BG = this; }
 
 void MusicSelect::onDestroy()
@@ -47,37 +41,37 @@ void MusicSelect::ButtonScene(const QString &name)
         Pages::get().open(name);
 }
 
-void MusicSelect::showTab(const QString &bigPage)
+void MusicSelect::showTab(int number, const QString &bigPage)
 {
-    LeftButton(tabOf(bigPage));
+    LeftButton(number);
     ButtonBigScenePage(bigPage);
 }
 
 void MusicSelect::MusicPage()
 {
-    showTab("Musics");
+    showTab(0, "Musics");
     EditorPages::BleSing == 1 ? EditorPages::OnBleButtonOpen() : EditorPages::OnBleButtonClose();
 }
 
 void MusicSelect::SquarePage()
 {
     isStartCom = true;
-    showTab("SquarePage");
+    showTab(1, "SquarePage");
     EditorPages::OnBleButtonClose();
 }
 
 void MusicSelect::ZhiboPage()
 {
-    showTab("ZhiboPage");
+    showTab(2, "ZhiboPage");
     EditorPages::OnBleButtonClose();
 }
 
-void MusicSelect::MessagePage() { showTab("MessPage"); }
+void MusicSelect::MessagePage() { showTab(3, "MessPage"); }
 
 void MusicSelect::SetClick()
 {
     MyInformation = true;
-    showTab("Set");
+    showTab(7, "Set");
 }
 
 void MusicSelect::CreateCentronClick() { ButtonScene("CreationCetren"); }

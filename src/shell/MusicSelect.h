@@ -58,6 +58,6 @@ signals:
     void tabChanged();
 
 private:
-    void showTab(const QString &bigPage);
+    void showTab(int number, const QString &bigPage);
     int m_tab = 1;
 };
