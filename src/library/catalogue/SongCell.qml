@@ -71,7 +71,7 @@ PressArea {
         x: 6 * Design.u
         y: poster.height
         width: (listen.visible ? listen.x : parent.width) - x
-        height: Math.round(156 * Design.u)
+        height: Math.round(156 * Theme.handUnit)
         topPadding: Theme.smallGap
         Label { width: parent.width; text: song.title; strong: true }
         Label {

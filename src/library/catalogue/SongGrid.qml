@@ -11,7 +11,7 @@ PagedTiles {
 
     anchors { left: parent.left; right: parent.right; leftMargin: Theme.pagePadding - inset; rightMargin: Theme.pagePadding - inset }
     columns: Math.max(2, Math.floor(width / (560 * Design.u)))
-    cellHeight: Math.round(cellWidth * 0.86 + 190 * Design.u)
+    cellHeight: Math.round(cellWidth * 0.86 + 190 * Theme.handUnit)
     footer: Item { height: 220 * Design.u } // the last row can be scrolled clear of what floats over the page
     delegate: TileCell {
         id: cell

@@ -18,7 +18,7 @@ Page {
         topMargin: Theme.gap
         clip: true
         cellWidth: Math.floor(width / 4)
-        cellHeight: Math.round(side + 250 * Design.u)
+        cellHeight: Math.round(side + 250 * Theme.handUnit)
         model: script.tiles
         Recycling { view: grid }
         delegate: PressArea {
