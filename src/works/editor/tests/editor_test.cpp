@@ -489,7 +489,11 @@ TEST(EditorVideo, ATakeOutlivesAProcessThatIsKilledAndACleanEndLeavesNoCopy)
             SerializeDataManager::LoadData<Drafts::Work>(folder + "/UnsavedWorks", copies().value(0).section('.', 0, 0));
         return copy && Studio::textOf(*copy) == PieceKeys;
     }));
-    ASSERT_TRUE(studio.waitFor([film = studio.recorder().takeFile() + ".part"] { return QFileInfo(film).size() > 100'000; }, 0));
+    const auto lasts = [](const QString &film, const char *track) {
+        return films::track(film, track)["duration"].toString().toDouble() >= 0.9;
+    };
+    const QString film = studio.recorder().takeFile() + ".part";
+    ASSERT_TRUE(studio.waitFor([&] { return QFileInfo(film).size() > 100'000 && lasts(film, "v") && lasts(film, "a"); }, 0));
     std::filesystem::copy(folder.toStdString(), killed.toStdString(), std::filesystem::copy_options::recursive);
     studio.editor().retrunClick(false);
     ASSERT_TRUE(studio.isHome());
@@ -504,7 +508,7 @@ TEST(EditorVideo, ATakeOutlivesAProcessThatIsKilledAndACleanEndLeavesNoCopy)
     EXPECT_EQ(Studio::textOf(draft), PieceKeys);
     EXPECT_NE(draft.VideoOffset, 0);
     for (const char *track : {"v", "a"})
-        EXPECT_GE(films::track(draft.VideoUrl, track)["duration"].toString().toDouble(), 0.9) << track;
+        EXPECT_TRUE(lasts(draft.VideoUrl, track)) << track;
     EXPECT_TRUE(studio.waitFor([&] { return copies().isEmpty(); }));
     EXPECT_EQ(studio.videos(), QStringList{QFileInfo(draft.VideoUrl).fileName()});
 }
