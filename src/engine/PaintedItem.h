@@ -17,6 +17,13 @@ public:
         connect(&Design::get(), &Design::zoomChanged, this, &PaintedItem::fitTexture);
     }
 
+    /// Qt would forget that the whole item is to be painted when a part follows before the next frame.
+    void update(const QRect &part = {})
+    {
+        m_paintsAll |= part.isNull();
+        QQuickPaintedItem::update(m_paintsAll ? QRect() : part);
+    }
+
 protected:
     void itemChange(ItemChange change, const ItemChangeData &value) override
     {
@@ -32,6 +39,7 @@ protected:
     }
     QSGNode *updatePaintNode(QSGNode *node, UpdatePaintNodeData *data) override
     {
+        m_paintsAll = false;
         if (isVisible())
             return QQuickPaintedItem::updatePaintNode(node, data);
         releaseResources();
@@ -46,4 +54,6 @@ private:
         setTextureSize(zoom == 1 ? QSize() : (size() * zoom).toSize().expandedTo({1, 1}));
         update();
     }
+
+    bool m_paintsAll = false;
 };

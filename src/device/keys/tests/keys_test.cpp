@@ -117,6 +117,15 @@ TEST(PianoKeyboard, EveryKeyShowsItsOwnLightAndLeavesNoTrace)
         lights.setLight(lit, QColor());
     }
     EXPECT_EQ(picture(), dark);
+
+    keyboard.setSize({600, 60});
+    const QImage small = picture();
+    keyboard.setSize({1200, 120});
+    picture();
+    keyboard.setSize({600, 60});
+    lights.setLight(40); // in the same frame: the others must be painted all the same
+    lights.setLight(40, QColor());
+    EXPECT_EQ(picture(), small);
 }
 
 TEST(KeySounds, ASoundEndsOnTimeEvenInAPause)
