@@ -43,7 +43,7 @@ Page {
             PushButton {
                 objectName: "remove:" + member.userId
                 visible: member.removable
-                width: 180 * Design.u
+                width: 180 * Theme.handUnit
                 small: true
                 kind: "danger"
                 text: "移除"
