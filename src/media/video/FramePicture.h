@@ -14,5 +14,6 @@ protected:
     virtual QImage frame() const = 0;
     virtual void setView(QSize pixels, bool shown) = 0;
     void tellView();
+    void itemChange(ItemChange change, const ItemChangeData &value) override;
     QSGNode *updatePaintNode(QSGNode *node, UpdatePaintNodeData *) override;
 };
