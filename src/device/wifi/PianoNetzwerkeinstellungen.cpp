@@ -1,6 +1,7 @@
 #include "device/wifi/PianoNetzwerkeinstellungen.h"
 
 #include "base/Debugger.h"
+#include "device/PianoHandle.h"
 #include "device/wifi/HomeNetwork.h"
 #include "engine/Pages.h"
 #include "media/PermissionsState.h"
@@ -108,6 +109,7 @@ void PianoNetzwerkeinstellungen::Onlianjiedaogangqing()
     Debugger::Log("钢琴链接中");
     m_confirmed = false;
     setStep(Linking);
+    PianoHandle::endAll();
     PianoGateway::ConnectPiano(yPiano);
 }
 
@@ -169,6 +171,7 @@ void PianoNetzwerkeinstellungen::ONpeiwang()
 
 void PianoNetzwerkeinstellungen::OnCloesPiano()
 {
+    PianoHandle::endAll();
     PianoGateway::DisConnectPiano();
     setStep(Home);
 }
