@@ -11,6 +11,7 @@ void AutoPlay::Init(AutoPlayer::Keys PlayKeys)
 {
     Debugger::Log("自动演奏开始初始化" + std::to_string(PlayKeys.size()));
     m_reports.reset();
+    m_drift = {};
     m_keys = std::move(PlayKeys);
     m_player.load(m_keys);
     m_statrTime = game5::ShowTime;
