@@ -7,7 +7,9 @@
 
 // Each connection starts a dozen threads, and glibc spreads them over up to eight heaps a core, each of which keeps the most
 // that it ever held: the app would grow with every co-host. The limit only counts before there are threads.
+#ifdef M_ARENA_MAX
 [[maybe_unused]] static const int fewHeaps = mallopt(M_ARENA_MAX, 8);
+#endif
 
 rtc::Media &rtc::Media::get()
 {

@@ -1,13 +1,12 @@
 // WebRTC connections as GStreamer pipelines around a webrtcbin. docs/video.md says what each of the odd settings is for.
 #include "live/rtc/module/Connections.h"
 
+#include "base/Heaps.h"
 #include "live/rtc/module/Pictures.h"
 
 #include <QRegularExpression>
 #include <gst/app/app.h>
 #include <gst/sdp/sdp.h>
-
-#include <malloc.h>
 
 namespace rtc {
 namespace {
@@ -91,7 +90,7 @@ public:
         gst_bus_set_sync_handler(GST_ELEMENT_BUS(m_pipeline.get()), nullptr, nullptr, nullptr);
         m_pipeline.reset();
         m_decoder.reset();
-        malloc_trim(0); // or the memory of its many threads stays with the app
+        base::trimHeaps();
     }
 
     void setRemoteDescription(const QString &sdp) override
