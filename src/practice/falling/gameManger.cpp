@@ -9,7 +9,7 @@ std::vector<Diamond> gameManger::ProdctAllNotes(const score::Score &score)
         for (const int index : entry.notes) {
             const auto &note = score.notes[index];
             diamonds.push_back({.key = note.ketCode,
-                                .time = note.time,
+                                .time = entry.time,
                                 .length = note.timeLength,
                                 .material = std::clamp(int(note.type), 0, Diamond::Materials - 1)});
         }
