@@ -69,7 +69,7 @@ private:
     void Onjieshou(const QKPiano &piano);
     void ONpeiwang();
     void onLinkEnded();
-    Routine awaitConfirmation();
+    Routine awaitAnswer();
     void setStep(Step step);
 
     Step m_step = Home;
