@@ -95,8 +95,6 @@ void LliveBroadcasting::followPreview(bool frontCamera)
 
 void LliveBroadcasting::begin(const QVariant &ownRoom)
 {
-    if (session()->videoMode() == Video_KAVUUI::InCall) // accepted while the room's record was on its way
-        return;
     InitData(ownRoom);
     enter(Anchor);
     session()->Creat_LiveBroadcast();

@@ -4,7 +4,6 @@
 #include "engine/Pages.h"
 #include "engine/Scenes.h"
 #include "live/call/conversation.h"
-#include "live/room/LliveBroadcasting.h"
 #include "live/rtc/FakeCloud.h"
 #include "live/session/Video_KAVUUI.h"
 #include "live/views/VideoService.h"
@@ -418,8 +417,6 @@ TEST_F(Session, ACallRingsIsAcceptedAndEndsWhenTheOtherVanishes)
     ASSERT_TRUE(school.tap("ownTile"));
     EXPECT_TRUE(hears(teacher, "通话控制:" + Me));
     EXPECT_EQ(session.authorityId(), Me);
-    LliveBroadcasting().begin({}); // a class that was being opened when it rang
-    EXPECT_EQ(session.videoMode(), Video_KAVUUI::InCall);
 
     emit cloud.remoteUserLeft(Teacher);
     expectAllOff();
