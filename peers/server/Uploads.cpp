@@ -4,7 +4,6 @@
 
 #include "base/Files.h"
 #include "webapi/AESHelper.h"
-#include "webapi/SecurityHelper.h"
 #include "webapi/ZipHelper.h"
 
 #include <fcntl.h>
@@ -149,10 +148,7 @@ Api::Upload Api::beginUpload(const QStringList &path, const QString &authorizati
 
 QByteArray Api::finishUpload(const Upload &upload, const std::filesystem::path &received, const QString &name)
 {
-    QString hash = QK::Helper::SecurityHelper::GetMD5FromFile(QString::fromStdString(received.string()));
     return guarded([&] {
-        if (hash != upload.hash)
-            throw Refusal(QStringLiteral("文件不完整，请重新上传"));
         UploadFile stored;
         stored.UserId = upload.userId;
         stored.FileType = upload.fileType;
