@@ -153,9 +153,11 @@ PracticerRoomHistory openingFor(Api &api, const Call &call)
 QList<api::User> pupils(Api &api, const PracticerRoomHistory &opening)
 {
     QList<api::User> users;
-    for (qint64 id : api.db.values<qint64>(
-             "SELECT UserId FROM PracticerRecord WHERE Practicer_Room_History_Id = ? GROUP BY UserId ORDER BY MIN(Id)",
-             opening.Id))
+    // An account that was deleted while its record was being made has left one.
+    for (qint64 id :
+         api.db.values<qint64>("SELECT UserId FROM PracticerRecord r JOIN User u ON u.Id = r.UserId AND u.Deleted = 0 "
+                               "WHERE Practicer_Room_History_Id = ? GROUP BY UserId ORDER BY MIN(r.Id)",
+                               opening.Id))
         users.append(api.publicUser(id));
     return users;
 }

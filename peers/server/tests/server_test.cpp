@@ -1170,6 +1170,25 @@ TEST(Server, OtherCallsGoOnWhileOneWaitsForARole)
     Web::get().whileAskedForRole = {};
 }
 
+TEST(Server, APupilWhoseAccountGoesWhileTheRecordIsMadeHidesNoOther)
+{
+    Phone teacher = newUser(), pupil = newUser(), leaving = newUser();
+    const QString group = QStringLiteral("%1chat1").arg(teacher.id), newRecord = "PracticerRoom/CreatePracticerRecord/" + group;
+    for (const Phone *member : {&pupil, &leaving})
+        Web::get().setMember(group, member->id);
+    ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
+    const qint64 opening = pupil.get<PracticerRecord>(newRecord).Data->Practicer_Room_History_Id;
+    const QString telephone = leaving.get("UserInfo").PAUser->Telephone;
+    Web::get().whileAskedForRole = [&] {
+        EXPECT_EQ(leaving.post("UserInfo/DeleteUser", LoginUser{"piano123", telephone, {}}).Code, 0);
+    };
+    leaving.get(newRecord);
+    Web::get().whileAskedForRole = {};
+    const auto listed = teacher.get<QList<User>>(QStringLiteral("PracticerRoom/RoomRecordUserList/%1").arg(opening));
+    ASSERT_EQ(listed.Code, 0) << text(listed.Msg);
+    EXPECT_EQ(listed.Data->size(), 1);
+}
+
 TEST(Server, AppSendsAndReadsAPractice)
 {
     Phone teacher = newUser();
