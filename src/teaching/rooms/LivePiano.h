@@ -1,5 +1,6 @@
 #pragma once
 #include "device/PianoHandle.h"
+#include "works/player/Playing.h"
 
 #include <QObject>
 
@@ -22,9 +23,11 @@ public:
     /// Asks for live play, unless that has been done. False when no piano is connected.
     bool request()
     {
-        return m_handle.isHeld()
-               || m_handle.request(
-                   PianoHandle::WorkMode::LivePlay, [this] { emit ready(); }, [this](auto) { emit lost(); });
+        if (m_handle.isHeld())
+            return true;
+        Playing::close(); // a song that is still loading would take it away again
+        return m_handle.request(
+            PianoHandle::WorkMode::LivePlay, [this] { emit ready(); }, [this](auto) { emit lost(); });
     }
     /// It is in live play, or about to be.
     bool isHeld() const { return m_handle.isHeld(); }
