@@ -13,7 +13,8 @@ namespace {
 const QString UploadQueue = "practice keys";
 const QString UnsentStore = "UnsentKeys";
 constexpr double UploadPatienceSeconds = 30;
-constexpr int UnsentKeptDays = 7; // the server may refuse for good, when the pupil has left the group
+constexpr double RefusedPeriodSeconds = 600; // for a pupil who has left the group, perhaps for good
+constexpr int UnsentKeptDays = 7;
 }
 
 void RecordUploads::useFolder(const QString &userFolder)
@@ -126,8 +127,9 @@ template <class Request, class Success> void RecordUploads::send(int number, Req
         Visit &visit = m_visits[number];
         visit.busy = false;
         visit.failed = !reply || reply->Code != 0 || !success(visit, reply->Data);
-        visit.retrySeconds = visit.failed ? PeriodSeconds : 0;
-        if (reply && reply->Code != 0 && reply->Code != LoggedOut && !mayBeGrantedLater(reply->Code))
+        const bool refused = reply && reply->Code != 0 && reply->Code != LoggedOut && !mayBeGrantedLater(reply->Code);
+        visit.retrySeconds = !visit.failed ? 0 : refused && !visit.practicerRecord ? RefusedPeriodSeconds : PeriodSeconds;
+        if (refused)
             visit.practicerRecord.reset(); // a restored backup doesn't know it: the keys go into a new one
         if (visit.failed && visit.closed)
             std::exchange(visit.closed, {})(false);

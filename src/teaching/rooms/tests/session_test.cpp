@@ -156,6 +156,24 @@ TEST_F(SessionTest, KeysWaitForTheirOwnRecordAndALostReplyDoublesNothing)
     EXPECT_THAT(struck(Classroom::ownRecords().value(0)), ElementsAre(44)) << "a restored backup doesn't know the record";
 }
 
+TEST_F(SessionTest, KeysOfAPupilWhoIsNoLongerInTheGroupAreSeldomOfferedButNotLost)
+{
+    school.stopServer();
+    enter();
+    strike(40, 100);
+    RoomDetil::OnReturnClick();
+    Classroom::isPupilExpelled = true;
+    school.startServer();
+    school.pass(11);
+    Classroom::membershipsAsked = 0;
+    school.pass(30);
+    EXPECT_EQ(Classroom::membershipsAsked, 0);
+    Classroom::isPupilExpelled = false;
+    school.restartApp();
+    school.pass(1);
+    EXPECT_THAT(struck(Classroom::ownRecords().value(0)), ElementsAre(40));
+}
+
 TEST_F(SessionTest, UnsentKeysOutliveTheAppAndNeverGoUpForAnotherUser)
 {
     enter();
