@@ -20,7 +20,7 @@ constexpr int UnsentKeptDays = 7;
 void RecordUploads::useFolder(const QString &userFolder)
 {
     m_visits.clear();
-    m_suspended = false;
+    m_suspended = m_isUnstored = false;
     m_userFolder = userFolder;
     if (userFolder.isEmpty())
         return;
@@ -44,6 +44,8 @@ void RecordUploads::update(double dt)
     for (auto &[number, visit] : m_visits)
         if ((visit.retrySeconds -= dt) <= 0)
             advance(number);
+    if (m_isUnstored && (m_storeSeconds -= dt) <= 0)
+        store();
 }
 
 void RecordUploads::begin(const QString &groupId)
@@ -142,7 +144,9 @@ void RecordUploads::store()
     for (const auto &[number, visit] : m_visits)
         if (!visit.Batches.isEmpty())
             unsent.append(visit);
+    m_storeSeconds = PeriodSeconds;
     m_owner->runWrite(
         UploadQueue, UploadPatienceSeconds,
-        [folder = m_userFolder + "/Room", unsent] { SerializeDataManager::SaveData(folder, UnsentStore, unsent); }, [](auto) {});
+        [folder = m_userFolder + "/Room", unsent] { SerializeDataManager::SaveData(folder, UnsentStore, unsent); },
+        [this, folder = m_userFolder](auto stored) { m_isUnstored = !stored && folder == m_userFolder; });
 }

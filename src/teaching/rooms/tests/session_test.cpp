@@ -180,8 +180,13 @@ TEST_F(SessionTest, UnsentKeysOutliveTheAppAndNeverGoUpForAnotherUser)
     school.pass(0.5);
     strike(40, 100);
     school.stopServer();
+    expectLog("practice keys: can't replace .*");
+    const QString asOnAFullDisk = SeverLoad::LocalAllPaths + "/Room/UnsentKeys.txt/in the way";
+    ASSERT_TRUE(QDir().mkpath(asOnAFullDisk));
     RoomDetil::OnReturnClick();
     school.pass(1);
+    ASSERT_TRUE(QDir().rmpath(asOnAFullDisk));
+    school.pass(11);
     school.startServer();
     school.restartApp();
     school.pass(1);
