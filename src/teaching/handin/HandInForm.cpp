@@ -26,7 +26,7 @@ static HandInRefusals submitToEach(const QList<teachSelect> &teachers, const Hom
     HandInRefusals refusals;
     for (const teachSelect &teacher : teachers) {
         if (!homework.value) {
-            refusals.insert(teacher.TeacherID, NoAnswerText);
+            refusals.insert(teacher.TeacherID, homework.failure);
             continue;
         }
         HomeWorkUser homeWorkUser = common;
@@ -51,7 +51,7 @@ Fetched<QList<HomeWorkUser>> HandInForm::homeworkOf(const Run &run, const QList<
 {
     const auto reply = HomeworkApi::GetMyHandIns();
     if (!reply || reply->Code != 0)
-        return {};
+        return Fetched<QList<HomeWorkUser>>::failed(reply && !reply->Msg.isEmpty() ? reply->Msg : NoAnswerText);
     const auto handIns = reply->Data.value_or(QList<QK::WebAPI::Client::ViewHandIn>());
     QList<HomeWorkUser> homework;
     for (const HomeWorkUser &handIn : handIns)

@@ -81,16 +81,16 @@ void CertificationForm::upload(const QString &file)
     emit uploadedShareChanged();
     setVideo(Uploading);
     auto send = [file, listFolder = *WorkSubmission::VideoPath] {
-        const auto uploaded = Fetched(HttpApi::Upload(file, QK::WebAPI::Client::FileTypeEnum::video)).value;
-        if (uploaded && !listFolder.isEmpty())
-            guarded("video list", [&] { SerializeDataManager::SaveData(listFolder, "VideoList", *uploaded); });
-        return uploaded;
+        const auto reply = HttpApi::Upload(file, QK::WebAPI::Client::FileTypeEnum::video);
+        if (reply && reply->Code == 0 && reply->Data && !listFolder.isEmpty())
+            guarded("video list", [&] { SerializeDataManager::SaveData(listFolder, "VideoList", *reply->Data); });
+        return reply;
     };
-    runTask("video", VideoUploadSeconds, send, [this](auto uploaded) {
-        if (uploaded && !uploaded->Path.isEmpty())
-            setVideo(HasVideo, uploaded->Path);
+    runTask("video", VideoUploadSeconds, send, [this](const auto &reply) {
+        if (reply && reply->Code == 0 && reply->Data)
+            setVideo(HasVideo, reply->Data->Path);
         else
-            VideoEmptying("视频上传失败，请重试");
+            VideoEmptying(reply && !reply->Msg.isEmpty() ? reply->Msg : "视频上传失败，请重试");
     });
 }
 

@@ -29,6 +29,6 @@ void WorkCover::upload()
         if (PictureBase64.isEmpty() && std::exchange(m_mayRepeat, false))
             return upload();
         if (const Done done = std::exchange(m_waiting, {})) // it may let go of this cover: nothing comes after it
-            done(PictureBase64.isEmpty() ? Fetched<QString>::failed("封面上传失败") : PictureBase64);
+            done(PictureBase64.isEmpty() ? Fetched<QString>::failed(uploaded.failure) : PictureBase64);
     });
 }

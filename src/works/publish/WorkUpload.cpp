@@ -23,7 +23,7 @@ static std::optional<QByteArray> plainPlayData(const WorkUpload::CreativeCenter 
     }
 }
 
-std::optional<QString> WorkUpload::uploadPlayData() const
+QK::WebAPI::Client::Reply<QK::WebAPI::Client::UploadFile> WorkUpload::uploadPlayData() const
 {
     const auto keys = plainPlayData(draft);
     const QString folder = userFolder + "/AllCretionPoster";
@@ -32,10 +32,7 @@ std::optional<QString> WorkUpload::uploadPlayData() const
         Debugger::Log("the play data of the draft can't be read or staged");
         return std::nullopt;
     }
-    const auto reply = HttpApi::Upload(staged.fileName(), FileTypeEnum::playwork, draft.SecretCode);
-    if (!reply || reply->Code != 0 || !reply->Data)
-        return std::nullopt;
-    return reply->Data->Path;
+    return HttpApi::Upload(staged.fileName(), FileTypeEnum::playwork, draft.SecretCode);
 }
 
 Fetched<WorkUpload::CreativeCenter> WorkUpload::UpdateCreate() const
@@ -43,18 +40,19 @@ Fetched<WorkUpload::CreativeCenter> WorkUpload::UpdateCreate() const
     using Outcome = Fetched<CreativeCenter>;
     if (!QFileInfo(draft.VideoUrl).isFile())
         return Outcome::failed("作品的视频文件不存在");
+    const auto refused = [](const auto &reply) { return Outcome::failed(reply && reply->Code != 0 ? reply->Msg : QString()); };
     const auto playFile = uploadPlayData();
-    if (!playFile)
-        return Outcome::failed({});
+    if (!playFile || playFile->Code != 0 || !playFile->Data)
+        return refused(playFile);
 
     const auto video = HttpApi::Upload(draft.VideoUrl, FileTypeEnum::video);
     if (!video || video->Code != 0 || !video->Data)
-        return Outcome::failed(video && video->Code != 0 ? video->Msg : QString());
+        return refused(video);
     if (!videoListFolder.isEmpty())
         guarded("video list", [&] { SerializeDataManager::SaveData(videoListFolder, "VideoList", *video->Data); });
 
     CreativeCenter body = draft.forPublishing();
-    body.PlayFilePath = *playFile;
+    body.PlayFilePath = playFile->Data->Path;
     body.VideoId = video->Data->Id;
     body.VideoUrl = video->Data->Path;           // the local path holds the user's telephone number
     body.VideoOffset = draft.VideoOffset / 1000; // a draft holds milliseconds times 1000, the server milliseconds
@@ -67,6 +65,6 @@ Fetched<WorkUpload::CreativeCenter> WorkUpload::UpdateCreate() const
 
     const auto added = HttpApi::CreativeAdd(body);
     if (!added || added->Code != 0)
-        return Outcome::failed(added ? added->Msg : QString());
+        return refused(added);
     return body;
 }

@@ -15,5 +15,5 @@ struct WorkUpload {
     Fetched<CreativeCenter> UpdateCreate() const;
 
 private:
-    std::optional<QString> uploadPlayData() const;
+    QK::WebAPI::Client::Reply<QK::WebAPI::Client::UploadFile> uploadPlayData() const;
 };

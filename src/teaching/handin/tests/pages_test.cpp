@@ -85,6 +85,8 @@ TEST(HandIn, ARowsOwnRunGoesToEveryChosenTeacherAlsoToNamesakes)
     ASSERT_TRUE(school.waitFor(name + "：练习记录不存在\n" + name + "：练习记录不存在"));
     school.look("handin-refused");
     EXPECT_FALSE(SubmitWork::isFinish.take());
+    HttpApi::UseLogin("ended by a new password", SeverLoad::PianoUser);
+    ASSERT_TRUE(school.tap("提交") && school.waitFor(name + "：登录已失效，请重新登录\n" + name + "：登录已失效，请重新登录"));
 }
 
 TEST(HandIn, ATeacherWhoIsGoneRefusesAloneAndTakesTheOwnHandInsAlong)
