@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Device.h"
+#include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
 #include "teaching/homework/WorkFeeds.h"
 #include "teaching/homework/WorkSheet.h"
@@ -17,8 +18,8 @@ using QK::WebAPI::Client::HomeWorkUser;
 using HandInRefusals = QHash<int, QString>;
 
 static const QString NoAnswerText = "提交失败，请重试";
-static constexpr double SecondsPerTeacher = 1; // little, for the page can't be left meanwhile
-static constexpr std::chrono::seconds CardsPatience{2};
+static constexpr double SecondsPerTeacher = 1;          // little, for the page can't be left meanwhile
+static constexpr std::chrono::seconds CardsPatience{6}; // a year's homework may take half of it on a weak line
 
 static HandInRefusals submitToEach(const QList<teachSelect> &teachers, const HomeWorkUser &common,
                                    const Fetched<QList<HomeWorkUser>> &homework)
@@ -47,7 +48,7 @@ static HandInRefusals submitToEach(const QList<teachSelect> &teachers, const Hom
 
 /// The pupil's earlier hand-ins, and what was open when the run was played. The likeliest come first.
 Fetched<QList<HomeWorkUser>> HandInForm::homeworkOf(const Run &run, const QList<ViewSubscribe> &subscriptions,
-                                                    const QString &workbook)
+                                                    const QString &workbook, std::chrono::seconds cardsPatience)
 {
     const auto reply = HomeworkApi::GetMyHandIns();
     if (!reply || reply->Code != 0)
@@ -57,7 +58,7 @@ Fetched<QList<HomeWorkUser>> HandInForm::homeworkOf(const Run &run, const QList<
     for (const HomeWorkUser &handIn : handIns)
         if (handIn.MID == run.mid)
             homework.append(handIn);
-    const auto open = WorkFeeds::openCards(subscriptions, handIns, CardsPatience);
+    const auto open = WorkFeeds::openCards(subscriptions, handIns, cardsPatience);
     for (const WorkData &work : open ? *open : WorkSheet::read(workbook, WorkData::Open)) // as the homework page saw it last
         if (work.time < run.playedAt && (work.work_mid == run.mid || work.work_mid.isEmpty()))
             homework.append(work.answer());
@@ -146,13 +147,16 @@ void HandInForm::send(const Run &run, const std::optional<HomeWorkUser> &started
     common.Remarks = m_remarks.trimmed();
 
     const QList<teachSelect> teachers = chosen();
+    const bool hasMessaging = IMSDK::get().GetLoginStatus() == IMSDK::Status::Online;
+    const auto cardsPatience = hasMessaging ? CardsPatience : std::chrono::seconds(0);
     const auto submit = [=, subscriptions = m_subscriptions, workbook = ExcelAccess::path()] {
-        auto homework = homeworkOf(run, subscriptions, workbook);
+        auto homework = homeworkOf(run, subscriptions, workbook, cardsPatience);
         if (homework.value && started)
             homework.value->prepend(*started);
         return submitToEach(teachers, common, homework);
     };
-    const double patienceSeconds = SeverLoad::Patience + SecondsPerTeacher * double(teachers.size());
+    const double patienceSeconds =
+        SeverLoad::Patience + double(cardsPatience.count()) + SecondsPerTeacher * double(teachers.size());
     runWrite("hand-in", patienceSeconds, submit, [this](auto refusals) {
         QStringList reasons;
         int sums = 0;
