@@ -1,5 +1,6 @@
 // Classes and calls over the real Janus.
 #include "Classroom.h"
+#include "base/Debugger.h"
 #include "testing/Log.h"
 
 #include <QDir>
@@ -150,6 +151,25 @@ TEST(VideoClass, CoHostComesAndGoesWithoutLeavingThreadsOrFilesBehind)
     EXPECT_FALSE(teacher.events.contains("out " + pupil.id));
     EXPECT_TRUE(waitFor([&] { return iceThreads() <= threadsBefore && entriesOf("/proc/self/fd") <= filesBefore + 4; }, 20s))
         << iceThreads() - threadsBefore << " threads, " << entriesOf("/proc/self/fd") - filesBefore << " files";
+}
+
+TEST(VideoClass, WhoeverGoesOnAirAgainOnASlowLineNeedsOneTry)
+{
+    Server server;
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.teach();
+    pupil.attend(teacher.id);
+    pupil.goOnAir();
+    ASSERT_TRUE(teacher.learns("on " + pupil.id));
+    pupil.line.delay = 3500ms;
+    Debugger::collect(true);
+    pupil.cloud.switchRole(Role::Audience);
+    ASSERT_TRUE(teacher.learns("off " + pupil.id));
+    pupil.cloud.switchRole(Role::Anchor);
+    EXPECT_TRUE(teacher.learns("on " + pupil.id));
+    Debugger::collect(false);
+    for (const std::string &line : Debugger::lines())
+        EXPECT_EQ(line.find("hung up"), std::string::npos) << line;
 }
 
 TEST(VideoClass, ViewersOfAClosedRoomLearnThatItsOwnerHasLeft)
