@@ -182,7 +182,7 @@ void conversation::send(const OutgoingControl &message)
         };
     else if (m_call.stage() == CallProtocol::Stage::Calling && message.conversationId == m_call.OtherID())
         done = [this](const auto &sent) {
-            if (!sent)
+            if (!sent && m_call.stage() == CallProtocol::Stage::Calling) // an answer can be lost though the invitation came
                 onFailed(sent.failure);
         };
     KAVUEntrance::sendTokenMessge(message.data, message.conversationId, message.isGroup, message.onlineOnly, visit(), done);

@@ -482,6 +482,18 @@ TEST_F(Session, ARingPausesAGameWhichGetsThePianoBackAfterTheCall)
     EXPECT_EQ(game->phase(), game3UImanger::Paused);
 }
 
+TEST_F(Session, AnInvitationWhoseAnswerIsLostEndsNoCallThatWasAccepted)
+{
+    session.conversation_Launch(Teacher);
+    ASSERT_TRUE(until([&] { return cloud.room.has_value(); }));
+    IMSDK::get().Logout(); // fails all that is sent, a moment later
+    emit cloud.entered("127.0.0.1", relay.port());
+    emit cloud.userVideoAvailable(Teacher, true);
+    school.run(1);
+    EXPECT_EQ(session.videoMode(), Video_KAVUUI::InCall);
+    EXPECT_EQ(prompt(), "");
+}
+
 TEST_F(Session, ALaunchThatFailsInvitesNobodyAndKeepsTheRoomsRecord)
 {
     Peer teacher(school, "13800000001");
