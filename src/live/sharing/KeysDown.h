@@ -12,16 +12,16 @@ public:
 
     void note(const std::vector<LiveKey> &keys)
     {
+        constexpr uint32_t ClockRoundMs = 1 << 24;
         for (const auto &key : keys) {
             m_down[key.KeyId()] = key.Dynamics > 0;
-            m_latestMs = std::max(m_latestMs, key.Time);
+            if (key.Time > m_latestMs || m_latestMs - key.Time > ClockRoundMs / 2)
+                m_latestMs = key.Time;
             m_nextId = uint16_t(key.Id + 1);
         }
     }
     bool any() const { return m_down.any(); }
     bool isDown(int key) const { return m_down[key]; }
-    /// The greatest time of a key so far.
-    uint32_t latestMs() const { return m_latestMs; }
 
     /// Releases for the keys that are down, due with the last key. They count as up after this.
     std::vector<LiveKey> letGo() { return releasesOf(std::exchange(m_down, {})); }

@@ -21,8 +21,6 @@ using SharedKeys = std::vector<Wire::LiveKey>;
 
 constexpr int RelayRetrySeconds = 3;
 constexpr double SignOfLifeSeconds = PianoSharing::SilenceSeconds / 3;
-/// A key further ahead of the source's timeline than this is not the source's.
-constexpr uint32_t PlausibleLeadMs = 5000;
 
 template <class Send> void sendInFrames(const SharedKeys &keys, Send send)
 {
@@ -209,12 +207,9 @@ void PianoSharing::takeTimeline(const QString &userId, const QByteArray &message
         return;
     if (step->kind == TimelineRule::Step::CheckDrift)
         return Piano_Live::AlignTime(step->timelineMs, false);
-    // What came before the start would sound all at once with it. The last keys of the former source can arrive after the
-    // change, and would go down minutes later.
-    if (m_state < PiaonState::Started || m_keys.latestMs() > uint64_t(step->timelineMs) + PlausibleLeadMs) {
-        Piano_Live::Clear();
-        m_keys = {};
-    }
+    // What came before the start would sound all at once with it, or hours later if it was due on the timeline before.
+    Piano_Live::Clear();
+    m_keys = {};
     Piano_Live::Start(step->timelineMs);
 }
 

@@ -24,7 +24,8 @@ public:
         const char *end = text.data() + text.size();
         if (const auto read = std::from_chars(text.data(), end, sourceMs); read.ec != std::errc() || read.ptr != end)
             return {};
-        // A timeline runs backwards when the source's piano has begun anew.
+        sourceMs %= 1 << 24; // the keys' times have 24 bits
+        // A timeline runs backwards when the source's piano has begun anew, or these bits have.
         const bool starts = IsNeedAlignTime() || sourceMs < *m_lastMs;
         m_lastMs = sourceMs;
         return Step{starts ? Step::Start : Step::CheckDrift, sourceMs > LagMs ? sourceMs - LagMs : sourceMs};

@@ -197,6 +197,19 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     EXPECT_FALSE(RetransmissionGateway::IsConnected());
 }
 
+TEST_F(Sharing, NoKeyStaysDownWhereThePianosClockBeginsAnew)
+{
+    KeyLog log(school.connectPiano());
+    begin("teacher");
+    startAt("16700000");
+    far->send(100, 40, 0); // let go after 24 bits, so at once and not after the strike
+    holdDown(log, 40);
+    sharing.takeTimeline("teacher", "16777716");
+    EXPECT_TRUE(until([&] { return log.down().isEmpty(); }));
+    holdDown(log, 41);
+    EXPECT_LT(log.timesMs().last(), 500'000);
+}
+
 TEST_F(Sharing, ASourceSendsKeysAndTimelineAndLetsGoForALostPiano)
 {
     school.connectPiano();
