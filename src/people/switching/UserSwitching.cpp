@@ -6,6 +6,8 @@
 #include "engine/Device.h"
 #include "engine/Pages.h"
 #include "engine/Scripts.h"
+#include "live/call/conversation.h"
+#include "live/session/Video_KAVUUI.h"
 #include "people/SetAlls.h"
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
@@ -128,6 +130,8 @@ void UserSwitching::enter(const QString &token, const User &user, const QString 
 {
     const User former = SeverLoad::PianoUser;
     const bool isAnother = user.Telephone != former.Telephone;
+    if (isAnother && !Video_KAVUUI::instance->call()->isIdle()) // the switch would cut a call that has come meanwhile
+        return setBusy(false);
     if (isAnother)
         Scripts::get().expireTasks(); // before any of them can meet the new token
     HttpApi::UseLogin(token, user);
