@@ -141,6 +141,14 @@ QString LocalCache::GetCachePath(const QString &url)
     return base + name;
 }
 
+bool LocalCache::isListed(const QString &url)
+{
+    const QString name = fileName(url);
+    auto &s = state();
+    const std::unique_lock guard(s.lock, std::try_to_lock); // a save of a long list holds it for milliseconds
+    return guard && s.index.contains(name);
+}
+
 QString LocalCache::AddCache(const QString &url, const QByteArray &fbs, const QString &base)
 {
     if (url.isEmpty() || base.isEmpty() || base != CACHE_BASE() || base::CancelToken::current().cancelled())

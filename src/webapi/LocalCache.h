@@ -19,6 +19,8 @@ public:
 
     /// The path of the local copy, or null.
     static QString GetCachePath(const QString &url);
+    /// Whether there should be one, for the main thread: it looks at no disk, and says no rather than wait.
+    static bool isListed(const QString &url);
     /// Keeps the bytes and gives their path; null when they can't be kept.
     static QString AddCache(const QString &url, const QByteArray &fbs, const QString &base = CACHE_BASE());
     /// Forgets the address; the file stays.

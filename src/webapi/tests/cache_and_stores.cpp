@@ -58,8 +58,10 @@ TEST_F(LocalCacheTest, CopiesSurviveARestartAndMissingFilesAreForgotten)
     EXPECT_EQ(base::readFile(path.toStdString()), "new");
     QFile::remove(path);
     EXPECT_TRUE(LocalCache::GetCachePath("u/1.jpg").isNull());
+    EXPECT_TRUE(LocalCache::isListed("u/2.jpg"));
     LocalCache::DelCache("u/2.jpg");
     EXPECT_TRUE(LocalCache::GetCachePath("u/2.jpg").isNull());
+    EXPECT_FALSE(LocalCache::isListed("u/2.jpg"));
 
     base::writeFile(dir.filePath("a/cache/list.json").toStdString(), "{\"x\": torn");
     LocalCache::UseFolder(dir.filePath("a"));
