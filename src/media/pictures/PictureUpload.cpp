@@ -49,7 +49,10 @@ void upload(std::function<QImage()> scaledPicture, QPointer<QObject> owner, Pict
     auto work = [scaledPicture = std::move(scaledPicture), userFolder, offline = Device::get().reach() == Device::None] {
         return offline ? Result::failed(Texts::NoNetwork) : stageAndUpload(scaledPicture, userFolder);
     };
-    appTasks().runWrite("picture upload", UploadSeconds, std::move(work), [owner, done, userFolder](auto ended) {
+    static int unanswered = 0;
+    const double patience = ++unanswered * UploadSeconds; // those before it are sent first
+    appTasks().runWrite("picture upload", patience, std::move(work), [owner, done, userFolder](auto ended) {
+        --unanswered;
         if (SeverLoad::LocalAllPaths != userFolder)
             return;
         const Result result = ended.value.value_or(Result::failed(PictureUpload::Failed));
