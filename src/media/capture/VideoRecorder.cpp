@@ -92,17 +92,26 @@ private:
 
 QString partOf(const QString &file) { return file + ".part"; }
 
+// An error of the file system's own would bring the whole path into the log, with the telephone of the user's folder.
+void replace(const QString &file, const QString &with)
+{
+    std::error_code error;
+    std::filesystem::rename(with.toStdString(), file.toStdString(), error);
+    if (error)
+        throw std::system_error(error, "can't replace " + QFileInfo(file).fileName().toStdString());
+}
+
 /// The part of a finished take becomes its file.
 void makeWhole(const QString &file)
 {
     const QString copy = partOf(file) + "-copy";
     try {
         av::Library::get().copyWithIndex(partOf(file), copy);
-        std::filesystem::rename(copy.toStdString(), file.toStdString());
+        replace(file, copy);
     } catch (const std::exception &error) { // such as a disk without room for both: our own player manages with the part
         Debugger::Log(std::string("recording without an index: ") + error.what());
         QFile::remove(copy);
-        std::filesystem::rename(partOf(file).toStdString(), file.toStdString());
+        replace(file, partOf(file));
     }
 }
 
@@ -193,7 +202,7 @@ struct VideoRecorder::Take {
         try {
             if (size.isEmpty())
                 throw std::runtime_error("the camera gives no picture");
-            create_directories(std::filesystem::path(file.toStdString()).parent_path());
+            QDir().mkpath(QFileInfo(file).path());
             removeAbandonedTakes(QFileInfo(file).dir());
             written =
                 encode(*av::Library::get().createMp4(partial, {size, FramesPerSecond, BitsPerSecond, KeyFrameSeconds}), start);

@@ -81,7 +81,9 @@ void Drafts::write(const Work &work) const
 
 void Drafts::remove(const Work &work) const
 {
-    std::filesystem::remove(pathOf(work.Id).toStdString());
+    std::error_code error; // one of the file system's own would bring the user's telephone number into the log
+    if (std::filesystem::remove(pathOf(work.Id).toStdString(), error); error)
+        throw std::system_error(error, "can't delete a draft");
     // A record may name any path; only a recording in the user's own folder is ours to delete. A rescued draft shares it with
     // the one that it was made from.
     if (!m_userFolder.isEmpty() && QDir::cleanPath(work.VideoUrl).startsWith(QDir::cleanPath(m_userFolder) + '/')

@@ -592,6 +592,14 @@ TEST(Drafts, AFileIsOneRecordUnderSlot50AndNamedByAFreeId)
     EXPECT_TRUE(QFile::exists(work.VideoUrl));
     drafts.remove(work);
     EXPECT_FALSE(QFile::exists(work.VideoUrl));
+
+    QDir().mkpath(drafts.pathOf(work.Id) + "/can't be deleted");
+    try {
+        drafts.remove(work);
+        ADD_FAILURE() << "the draft stays";
+    } catch (const std::exception &error) {
+        EXPECT_FALSE(QString(error.what()).contains(SeverLoad::PianoUser.Telephone)) << error.what();
+    }
 }
 
 TEST(Drafts, WhatWasSavedIsNotReplacedByTheCopyFromBefore)
