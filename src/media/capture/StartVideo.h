@@ -47,10 +47,11 @@ public:
     void OnClick();
     /// Ends the take. One that still waits for the camera fails.
     void OnPauseClick();
-    /// For the end of the scene: ends a take and waits until its file is FilePathVideo, or has failed. Neither is announced.
-    void finishTakeNow();
+    /// For the end of the app: ends a take that is under way and leaves its file to VideoRecorder::recover.
+    void leaveTake();
+    bool isTaking() const { return m_phase == Recording || m_phase == Finishing; }
     /// Where the take that is under way will be; else FilePathVideo.
-    QString takeFile() const { return m_phase == Recording || m_phase == Finishing ? m_recorder->file() : FilePathVideo; }
+    QString takeFile() const { return isTaking() ? m_recorder->file() : FilePathVideo; }
     /// Forgets a take that is under way, and its file; the preview goes on.
     void dropTake();
 

@@ -2,7 +2,7 @@
 #include "media/capture/Camera.h"
 
 /// One take of a running camera and the microphone, written as MP4 (H.264 at 30 frames a second, AAC) on a thread of its
-/// own. It begins when it is made. Ending it before `finished` leaves no file. Only `awaitFile` waits.
+/// own. It begins when it is made. Ending it before `finished` leaves no file, but for `leave`.
 class VideoRecorder : public QObject {
     Q_OBJECT
 public:
@@ -23,8 +23,8 @@ public:
     capture::Time startTime() const { return m_start; }
     /// Ends the take now and gives its length; `finished` follows.
     double stop();
-    /// Ends the take and waits for its file, in place of `finished`: for when no frame will follow. True when it is whole.
-    bool awaitFile(std::chrono::seconds patience);
+    /// Ends the take and leaves its file to `recover`, in place of `finished`: for the end of the app, which waits for no copy.
+    void leave();
 
 signals:
     /// Once: the file is whole, or there is none. A failure can come before stop().

@@ -490,8 +490,11 @@ void game5Uimanger::keepCopy(double dt)
         return;
     m_copyAgeSeconds = 0;
     m_copiedRevision = m_roll.revision();
-    if (m_roll.isEmpty())
-        return dropCopy();
+    m_roll.isEmpty() ? dropCopy() : writeCopy();
+}
+
+void game5Uimanger::writeCopy()
+{
     game5_Play::Roll roll = m_roll;
     roll.endHeld(game5::ShowTime * 1000);
     auto write = [works = m_draft.unsaved(), work = m_draft.copy(m_title, m_poster, m_video), keys = roll.DataSave()]() mutable {
@@ -522,9 +525,8 @@ void game5Uimanger::onDestroy()
     m_autoPlay.Stop();
     if (m_leaving != Gone)
         guarded("rescue of a work", [this] {
-            if (m_leaving != Discards)
-                rescue();
-            m_draft.unsaved().drop(m_draft.copyId());
+            if (m_leaving == Discards || rescue())
+                m_draft.unsaved().drop(m_draft.copyId());
         });
     m_recording.unInit();
     RecordVideoWorks::DeleteVideo.take();
@@ -536,24 +538,29 @@ void game5Uimanger::onDestroy()
 }
 
 // The scene is ending without the user's word: the app is closed, or the user signed out. What was played becomes a draft
-// of its own. No frame follows, so this waits for the disk.
-void game5Uimanger::rescue()
+// of its own. No frame follows, so this waits for the disk. But to copy a long film can take minutes: false when the work with
+// a take under way stays an unsaved copy, of which the next start makes the draft.
+bool game5Uimanger::rescue()
 {
     m_recorder->disconnect(this); // nobody is left to be told of a failure
     m_recording.AcquisitionStop();
     dealLiveKeyS();
     m_roll.endHeld(game5::ShowTime * 1000);
-    if (!IsHaveData())
-        return deleteNewVideo();
+    if (!IsHaveData()) {
+        deleteNewVideo();
+        return true;
+    }
     if (m_roll.revision() == m_openedRevision)
-        return;
-    if (m_run == Running && m_state == Record)
+        return true;
+    if (m_recorder->isTaking()) {
         m_video.ViderOrder(WorkVideo::StopRecording);
-    m_recorder->finishTakeNow();
-    if (StartVideo::FilePathVideo.isEmpty())
-        m_video.giveUp();
+        writeCopy();
+        m_recorder->leaveTake();
+        return false;
+    }
     Drafts::Work work =
         m_leaving == Saves ? m_draft.record(m_title, m_poster, m_video) : m_draft.copy(m_title, m_poster, m_video);
     Drafts::setKeys(work, m_roll.DataSave());
     m_draft.store().write(work);
+    return true;
 }

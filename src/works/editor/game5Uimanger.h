@@ -135,8 +135,9 @@ private:
     void save();
     void leave();
     void keepCopy(double dt);
+    void writeCopy();
     void dropCopy();
-    void rescue();
+    bool rescue();
     void setEntry(Entry entry);
     void setLeaving(Leaving leaving);
 

@@ -471,6 +471,7 @@ TEST(EditorVideo, ATakeOutlivesTheEndOfTheAppAndItsDraftKeepsTheVideoWhenLeftUns
     Studio studio(SmallPhone);
     ASSERT_NO_FATAL_FAILURE(playPiece(studio, "带视频录制"));
     studio.restartApp();
+    ASSERT_TRUE(studio.waitFor([&] { return !studio.drafts().list().isEmpty(); }));
     const auto draft = studio.drafts().list().value(0);
     ASSERT_TRUE(QFile::exists(draft.VideoUrl));
     EXPECT_EQ(Studio::textOf(draft), PieceKeys);
