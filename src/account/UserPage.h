@@ -16,8 +16,8 @@ struct UserPage {
 
     /// Opens the page of this user, in place of one that is open.
     static void open(const User &user);
-    /// For every avatar beside a work or a comment: loads the user in a task of `script`, LoadTask, and opens the user's page,
-    /// or says why not; neither if another page has come to the top meanwhile. `opened` comes when the page is there.
-    static void open(SceneScript *script, qint64 userId, std::function<void()> opened = {});
-    static constexpr const char *LoadTask = "author";
+    /// For every avatar beside a work or a comment: loads the user and opens the user's page, or says why not; neither if
+    /// `tapped`, the avatar's script, is hidden by then or another page has come to the top. `opened` comes when the page is
+    /// there.
+    static void open(SceneScript *tapped, qint64 userId, std::function<void()> opened = {});
 };

@@ -28,10 +28,8 @@ void CreatRank::setRecord(const QVariant &record)
 
 void CreatRank::SetItemData(const SquareItems &item)
 {
-    if (item.UserID != SquaresDatas.UserID) {
+    if (item.UserID != SquaresDatas.UserID)
         cancelTask(OwnerTask);
-        cancelTask(UserPage::LoadTask);
-    }
     SquaresDatas = item;
     isSeachPerson = false;
     if (isRoom())
