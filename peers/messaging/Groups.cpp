@@ -199,10 +199,14 @@ QJsonValue setRole(Office &office, const Request &request)
 
 QJsonValue listMembers(Office &office, const Request &request)
 {
+    // SQLite takes -1 for no limit.
+    constexpr const char *Wanted = R"(
+        SELECT id, nickName, face, signature, role, joined FROM members JOIN users ON id = user
+        WHERE grp = ?1 AND (user = ?2 OR user IN (SELECT user FROM members WHERE grp = ?1 ORDER BY joined DESC LIMIT ?3))
+        ORDER BY joined)";
+    const QString group = requireRole(office, request, Role::Member).id;
     QList<im::Member> members;
-    for (const auto &row : office.db.list<MemberRow>("SELECT id, nickName, face, signature, role, joined FROM members JOIN users "
-                                                     "ON id = user WHERE grp = ? ORDER BY joined",
-                                                     requireRole(office, request, Role::Member).id))
+    for (const auto &row : office.db.list<MemberRow>(Wanted, group, request.user, request.body[u"latest"].toInt(-1)))
         members += im::Member{row, Role(row.role), row.joined};
     return api::toJson(members);
 }

@@ -342,6 +342,11 @@ void IMSDK::FriendshipModifyFriendProfile(const QString &id, const QString &rema
 void IMSDK::GroupGetJoinedGroupList(Then<JoinedGroups> then) { ask("groups", {}, then); }
 void IMSDK::GroupGetMemberInfoList(const QString &groupId, Then<QList<Member>> then) { ask("members", {{"id", groupId}}, then); }
 
+void IMSDK::latestMembers(const QString &groupId, int count, Then<QList<Member>> then)
+{
+    ask("members", {{"id", groupId}, {"latest", count}}, then);
+}
+
 Group IMSDK::newGroup(const QString &suffix, GroupType type, const QString &name) const
 {
     return {m_me.id + suffix, type, name, u"Logo.jpg"_s, u"群主比较懒，没有写简介"_s, u"无公告"_s};

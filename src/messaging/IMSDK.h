@@ -118,6 +118,8 @@ public:
     void GroupGetJoinedGroupList(Then<im::JoinedGroups> then);
     /// In the order of their joining, so the owner comes first. For members only.
     void GroupGetMemberInfoList(const QString &groupId, Then<QList<im::Member>> then);
+    /// Only so many who joined last, and this user: of a class with hundreds of viewers each of them asks again and again.
+    void latestMembers(const QString &groupId, int count, Then<QList<im::Member>> then);
     /// A group with the usual introduction, notification and face; its id is this user's followed by the suffix.
     im::Group newGroup(const QString &suffix, im::GroupType type, const QString &name) const;
     /// This user becomes its owner. GroupIdTaken for the id of a chat group that exists or has existed.

@@ -25,10 +25,10 @@ void MemberHeads::refresh()
 {
     if (m_groupId.isEmpty())
         return;
-    IMSDK::get().GroupGetMemberInfoList(m_groupId, {this, [this, id = m_groupId](const auto &answer) {
-                                                        if (answer && id == m_groupId)
-                                                            DealGroupMenberList(answer.data);
-                                                    }});
+    IMSDK::get().latestMembers(m_groupId, MostHeads, {this, [this, id = m_groupId](const auto &answer) {
+                                                          if (answer && id == m_groupId)
+                                                              DealGroupMenberList(answer.data);
+                                                      }});
 }
 
 void MemberHeads::DealGroupMenberList(const QList<im::Member> &members)
@@ -42,6 +42,5 @@ void MemberHeads::DealGroupMenberList(const QList<im::Member> &members)
             m_myRole = int(member->role);
     }
     m_heads.set(heads);
-    m_memberCount = int(members.size());
     emit membersChanged();
 }

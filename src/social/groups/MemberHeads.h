@@ -21,7 +21,6 @@ class MemberHeads : public QObject {
     Q_PROPERTY(QString groupId READ groupId WRITE setGroupId NOTIFY groupIdChanged)
     Q_PROPERTY(QAbstractItemModel *heads READ heads CONSTANT)
     Q_PROPERTY(int myRole READ myRole NOTIFY membersChanged)
-    Q_PROPERTY(int memberCount READ memberCount NOTIFY membersChanged)
 public:
     static constexpr int MostHeads = 6;
     using QObject::QObject;
@@ -29,16 +28,14 @@ public:
     QString groupId() const { return m_groupId; }
     /// Another room, or none, starts without heads.
     void setGroupId(const QString &id);
-    /// Asks for the members. A failure leaves the strip as it is.
+    /// Asks for those who joined last. A failure leaves the strip as it is.
     Q_INVOKABLE void refresh();
-    /// Takes the members of the room, in the order of their joining.
+    /// Takes members of the room, the last and the user among them, in the order of their joining.
     void DealGroupMenberList(const QList<im::Member> &members);
 
     RecordList<MemberHead> *heads() { return &m_heads; }
     /// 200, 300 or 400; 0 until an answer has named the user.
     int myRole() const { return m_myRole; }
-    /// With the owner.
-    int memberCount() const { return m_memberCount; }
 
 signals:
     void groupIdChanged();
@@ -47,5 +44,5 @@ signals:
 private:
     QString m_groupId;
     RecordList<MemberHead> m_heads;
-    int m_myRole = 0, m_memberCount = 0;
+    int m_myRole = 0;
 };

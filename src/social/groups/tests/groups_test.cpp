@@ -211,17 +211,24 @@ TEST(MemberHeads, EachAnswerShowsTheLastSixAndTheOwnRole)
         ASSERT_TRUE(viewer.ask<im::Group>([&](auto then) { viewer.im.GroupJoin("100000001", then); }));
     }
     MemberHeads strip;
-    auto refreshed = [&](int memberCount) {
+    int changes = 0;
+    QObject::connect(&strip, &MemberHeads::membersChanged, [&] { ++changes; });
+    auto refreshed = [&] {
         strip.refresh();
-        school.waitFor([&] { return strip.memberCount() == memberCount; });
+        school.waitFor([&, before = changes] { return changes > before; });
         return columnOf(strip.heads(), "UserID").replaceInStrings("20000000", "").join("");
     };
     strip.setGroupId(ClassId);
     strip.refresh(); // its answer comes when the strip shows another room
     strip.setGroupId("100000001");
-    EXPECT_EQ(refreshed(8), "765432");
+    EXPECT_EQ(refreshed(), "765432");
     EXPECT_EQ(strip.myRole(), 400);
     for (const int leaving : {6, 2})
         ASSERT_TRUE(viewers[leaving]->ask([&](auto then) { viewers[leaving]->im.GroupQuit("100000001", then); }));
-    EXPECT_EQ(refreshed(6), "65421");
+    EXPECT_EQ(refreshed(), "65421");
+
+    const auto latest =
+        viewers[0]->ask<QList<im::Member>>([&](auto then) { viewers[0]->im.latestMembers("100000001", 2, then); });
+    ASSERT_EQ(latest.data.size(), 3) << "hundreds of viewers ask every few seconds";
+    EXPECT_EQ(latest.data.first().profile.id, viewers[0]->im.userid());
 }
