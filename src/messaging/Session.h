@@ -43,7 +43,7 @@ private:
         QByteArray operation, body;
         qint64 number = 0;
         qint64 sinceMs = 0; // when its time began to run
-        qint64 sentMs = -1;
+        qint64 dueMs = 0;   // when to send it once more; 0: not sent yet
         Done done;
         bool patient = false;
     };
