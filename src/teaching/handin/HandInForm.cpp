@@ -3,7 +3,6 @@
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Device.h"
-#include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
 #include "teaching/homework/WorkFeeds.h"
 #include "teaching/homework/WorkSheet.h"
@@ -48,7 +47,7 @@ static HandInRefusals submitToEach(const QList<teachSelect> &teachers, const Hom
 
 /// The pupil's earlier hand-ins, and what was open when the run was played. The likeliest come first.
 Fetched<QList<HomeWorkUser>> HandInForm::homeworkOf(const Run &run, const QList<ViewSubscribe> &subscriptions,
-                                                    const QString &workbook, std::chrono::seconds cardsPatience)
+                                                    const QString &workbook)
 {
     const auto reply = HomeworkApi::GetMyHandIns();
     if (!reply || reply->Code != 0)
@@ -58,7 +57,7 @@ Fetched<QList<HomeWorkUser>> HandInForm::homeworkOf(const Run &run, const QList<
     for (const HomeWorkUser &handIn : handIns)
         if (handIn.MID == run.mid)
             homework.append(handIn);
-    const auto open = WorkFeeds::openCards(subscriptions, handIns, cardsPatience);
+    const auto open = WorkFeeds::openCards(subscriptions, handIns, CardsPatience);
     for (const WorkData &work : open ? *open : WorkSheet::read(workbook, WorkData::Open)) // as the homework page saw it last
         if (work.time < run.playedAt && (work.work_mid == run.mid || work.work_mid.isEmpty()))
             homework.append(work.answer());
@@ -147,16 +146,14 @@ void HandInForm::send(const Run &run, const std::optional<HomeWorkUser> &started
     common.Remarks = m_remarks.trimmed();
 
     const QList<teachSelect> teachers = chosen();
-    const bool hasMessaging = IMSDK::get().GetLoginStatus() == IMSDK::Status::Online;
-    const auto cardsPatience = hasMessaging ? CardsPatience : std::chrono::seconds(0);
     const auto submit = [=, subscriptions = m_subscriptions, workbook = ExcelAccess::path()] {
-        auto homework = homeworkOf(run, subscriptions, workbook, cardsPatience);
+        auto homework = homeworkOf(run, subscriptions, workbook);
         if (homework.value && started)
             homework.value->prepend(*started);
         return submitToEach(teachers, common, homework);
     };
     const double patienceSeconds =
-        SeverLoad::Patience + double(cardsPatience.count()) + SecondsPerTeacher * double(teachers.size());
+        SeverLoad::Patience + double(CardsPatience.count()) + SecondsPerTeacher * double(teachers.size());
     runWrite("hand-in", patienceSeconds, submit, [this](auto refusals) {
         QStringList reasons;
         int sums = 0;

@@ -65,7 +65,7 @@ private:
     QList<teachSelect> chosen() const;
     bool isFirstChoice(qint64 teacherId) const;
     static Fetched<QList<HomeWorkUser>> homeworkOf(const Run &run, const QList<ViewSubscribe> &subscriptions,
-                                                   const QString &workbook, std::chrono::seconds cardsPatience);
+                                                   const QString &workbook);
 
     static inline UserStatic<QList<int>> teachname; // ids of the teachers whom the pupil has chosen last
     RecordList<teachSelect> m_teachers;

@@ -120,7 +120,13 @@ TEST_F(HomeworkPage, ARunAnswersACardThatWasReadInTheChatOnly)
     run.work_mid = QString::number(songs[0].Id);
     run.time = QDateTime::currentDateTime();
     PraciteHistory::OnSubmitClick(QVariant::fromValue(run));
-    ASSERT_TRUE(school.waitFor("林音老师") && school.tap("提交") && school.waitFor("提交成功"));
+    ASSERT_TRUE(school.waitFor("林音老师"));
+    school.settle();
+    school.stopMessaging();
+    ASSERT_TRUE(school.waitFor([] { return IMSDK::get().GetLoginStatus() == IMSDK::Status::Offline; }, 0));
+    school.script<SubmitWork>()->OnSubmitsClick();
+    school.startMessaging(); // as on a phone that changes its network
+    ASSERT_TRUE(school.waitFor("提交成功"));
     openPage();
     EXPECT_EQ(openIds(), QList<int>());
 }
