@@ -188,6 +188,7 @@ TEST_F(Sharing, NoKeyStaysDownOnAReceiver)
     EXPECT_TRUE(allUp()) << "a phone puts the app in the background";
     startAt("63000", "co-host"); // it is back
     ASSERT_TRUE(until(RetransmissionGateway::IsConnected));
+    far.emplace(school, port); // returns when the relay has let in both
 
     holdDown(log, 44);
     sharing.end();
