@@ -235,8 +235,12 @@ void Session::receive(const Link::Packet &packet)
         takeEvent(body[u"seq"].toInteger(), body);
     else if (kind == "now" && hasGreeted())
         emit happened(body);
-    else if (kind == "wake")
+    else if (kind == "wake") {
         catchUp(); // also how a sign-in elsewhere is noticed: the sync is refused
+        // The service has been away, and may not have heard it.
+        if (m_greeted && !m_held && !m_queue.empty())
+            send(m_queue.front());
+    }
     if (m_lastSeq < m_newestSeq)
         catchUp();
 }
