@@ -57,18 +57,19 @@ Office::Office(const std::filesystem::path &file) : db(file)
 
     on("sync", Kind::Read, [this](const Request &request) -> QJsonValue {
         const qint64 after = request.body[u"after"].toInteger();
-        const auto newest = db.value<qint64>("SELECT seq FROM users WHERE id = ?", request.user);
-        const bool hasNext = db.value<int>("SELECT COUNT(*) FROM inbox WHERE user = ? AND seq = ?", request.user, after + 1);
-        if (after != newest && !hasNext)
-            return QJsonObject{{"tooOld", true}, {"seq", newest}};
         QJsonArray events;
-        qsizetype bytes = 0;
-        for (const auto &event : db.values<QByteArray>(
-                 "SELECT event FROM inbox WHERE user = ? AND seq > ? ORDER BY seq LIMIT 200", request.user, after)) {
-            events += QJsonDocument::fromJson(event).object();
-            if ((bytes += event.size()) > SyncPageBytes)
+        // One by one: to read 200 long ones for the two that a page has room for would hold up everybody.
+        for (qsizetype bytes = 0; bytes <= SyncPageBytes;) {
+            const auto event = db.value<QByteArray>("SELECT event FROM inbox WHERE user = ? AND seq = ?", request.user,
+                                                    after + 1 + events.size());
+            if (event.isEmpty())
                 break;
+            events += QJsonDocument::fromJson(event).object();
+            bytes += event.size();
         }
+        const auto newest = db.value<qint64>("SELECT seq FROM users WHERE id = ?", request.user);
+        if (after != newest && events.isEmpty())
+            return QJsonObject{{"tooOld", true}, {"seq", newest}};
         return QJsonObject{{"events", events}};
     });
 }
