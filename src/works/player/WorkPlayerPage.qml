@@ -77,7 +77,7 @@ Page {
                     id: download
                     objectName: "workDownload"
                     visible: player.download.state !== DownVideo.Downloaded
-                    width: Math.round(0.2 * about.innerWidth)
+                    width: Math.round(0.24 * about.innerWidth) // for "88.88%"
                     icon: "download"
                     busy: player.download.state === DownVideo.Downloading
                     enabled: player.download.state !== DownVideo.Unavailable
