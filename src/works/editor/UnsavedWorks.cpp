@@ -7,17 +7,15 @@
 #include "webapi/SerializeDataManager.h"
 #include "works/creations/LoadContent.h"
 
-#include <QDir>
-
 void UnsavedWorks::keep(const Drafts::Work &work) const
 {
     SerializeDataManager::SaveData(m_folder, QString::number(work.Id), work);
 }
 
-int UnsavedWorks::makeDrafts() const
+int UnsavedWorks::makeDrafts(const QFileInfoList &left) const
 {
     int made = 0;
-    for (const QFileInfo &file : QDir(m_folder).entryInfoList({"*.txt"}, QDir::Files))
+    for (const QFileInfo &file : left)
         guarded("unsaved work", [&] { made += makeDraft(file.filePath()); });
     return made;
 }
@@ -46,13 +44,26 @@ class UnsavedWorksRescue : public SceneScript {
         keep(SeverLoad::userChanged.subscribe([this] { rescue(); }));
     }
 
+    // Only the list is made in turn with the editor's writes: they would wait for the films.
     void rescue()
     {
-        constexpr double VideoPatienceSeconds = 600;
+        constexpr double ListPatienceSeconds = 60;
         if (SeverLoad::LocalAllPaths.isEmpty())
             return;
+        const UnsavedWorks works(SeverLoad::LocalAllPaths);
         runWrite(
-            "draft", VideoPatienceSeconds, [works = UnsavedWorks(SeverLoad::LocalAllPaths)] { return works.makeDrafts(); },
+            "draft", ListPatienceSeconds, [works] { return works.left(); },
+            [this, works](const auto &left) {
+                if (left && !left->isEmpty())
+                    makeDrafts(works, *left);
+            });
+    }
+
+    void makeDrafts(const UnsavedWorks &works, const QFileInfoList &left)
+    {
+        constexpr double VideoPatienceSeconds = 600;
+        runWrite(
+            "unsaved works", VideoPatienceSeconds, [works, left] { return works.makeDrafts(left); },
             [](const auto &made) {
                 if (made && *made > 0)
                     LoadContent::draftsOutdated();

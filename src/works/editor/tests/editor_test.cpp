@@ -18,7 +18,9 @@
 #include <QTest>
 #include <QWheelEvent>
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -520,6 +522,31 @@ TEST(EditorVideo, ATakeOutlivesAProcessThatIsKilledAndACleanEndLeavesNoCopy)
     EXPECT_EQ(studio.videos(), QStringList{QFileInfo(draft.VideoUrl).fileName()});
 }
 
+TEST(EditorVideo, AWorkIsSavedWhileTheFilmOfTheLastOneIsStillCopied)
+{
+    Studio studio(SmallPhone);
+    Drafts::Work left;
+    left.Id = 1;
+    left.VideoUrl = SeverLoad::LocalAllPaths + "/recording_left.mp4";
+    const std::string film = left.VideoUrl.toStdString() + ".part";
+    ASSERT_EQ(mkfifo(film.c_str(), 0600), 0); // whoever reads it waits
+    UnsavedWorks(SeverLoad::LocalAllPaths).keep(left);
+    studio.restartApp();
+    studio.connectPiano();
+    CreationPosters::PlayCreation = studio.writeDraft({{0, 500, 40, 100, 500}});
+    EditorPages::BG->startRoutine(game5::enter());
+    studio.run(5); // while something is being written, all other waits are slow
+    if (studio.isInEditor())
+        studio.editor().retrunClick(true);
+    studio.run(5);
+    EXPECT_TRUE(studio.isHome());
+
+    const int writer = open(film.c_str(), O_RDWR);
+    QFile::remove(QString::fromStdString(film));
+    close(writer);
+    EXPECT_TRUE(studio.waitFor([&] { return studio.drafts().list().size() == 2; }));
+}
+
 TEST(EditorVideo, TheKeysOutliveAVideoThatCannotBeWritten)
 {
     Studio studio(SmallPhone);
@@ -613,6 +640,6 @@ TEST(Drafts, WhatWasSavedIsNotReplacedByTheCopyFromBefore)
     const UnsavedWorks copies(SeverLoad::LocalAllPaths);
     work.HeadLine = "还没改完";
     copies.keep(work); // is left when the app is killed right after a save
-    EXPECT_EQ(copies.makeDrafts(), 0);
+    EXPECT_EQ(copies.makeDrafts(copies.left()), 0);
     EXPECT_EQ(studio.drafts().read(work.Id).value().HeadLine, "改完了");
 }
