@@ -237,6 +237,8 @@ QString VideoRecorder::newFileIn(const QString &folder)
 
 bool VideoRecorder::recover(const QString &file)
 {
+    std::error_code missing; // a take that begins during a long copy would remove an old one
+    std::filesystem::last_write_time(partOf(file).toStdString(), std::filesystem::file_time_type::clock::now(), missing);
     if (QFile::exists(partOf(file)) && !capture::frameOfVideo(partOf(file), 1).isNull())
         makeWhole(file);
     QFile::remove(partOf(file));
