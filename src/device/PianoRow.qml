@@ -72,7 +72,7 @@ PressBase {
         Label {
             width: parent.width
             text: root.name
-            font.pixelSize: 54 * Design.u
+            font.pixelSize: Math.max(54 * Design.u, Theme.small)
             strong: true
             color: root.pianoState >= QKPianoList.Busy ? Theme.inkSoft : Theme.ink
         }

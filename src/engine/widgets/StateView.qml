@@ -22,7 +22,7 @@ Rectangle {
     Column {
         anchors.centerIn: parent
         anchors.verticalCenterOffset: -0.04 * parent.height
-        width: Math.min(parent.width - 2 * Theme.pagePadding, 900 * Design.u)
+        width: Math.min(parent.width - 2 * Theme.pagePadding, 900 * Theme.handUnit)
         spacing: Theme.gap
         Item {
             width: parent.width

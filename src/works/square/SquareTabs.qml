@@ -14,7 +14,7 @@ Item {
                                  {tab: SqureData.Following, label: "关注", choose: () => square.OnAttentionDataClick()},
                                  {tab: SqureData.Subscriptions, label: "订阅", choose: () => square.OnViewDataClick()},
                                  {tab: SqureData.Downloaded, label: "已下载", choose: () => square.OnLocalDataClick()}]
-    readonly property real letterWidth: Math.round(46 * Design.u)
+    readonly property real letterWidth: Math.round(46 * Theme.handUnit)
     // What the labels leave free is shared evenly, so that the gaps between them are alike.
     readonly property real spare: (width - letterWidth * tabs.reduce((sum, tab) => sum + tab.label.length, 0)) / tabs.length
 
