@@ -36,7 +36,7 @@ Modal {
     Rectangle {
         id: panel
         anchors.centerIn: parent
-        width: Math.min(parent.width - 2 * Theme.pagePadding, 960 * Design.u)
+        width: Math.min(parent.width - 2 * Theme.pagePadding, 960 * Theme.handUnit)
         height: column.height + 2 * Theme.pagePadding
         radius: 1.5 * Theme.radius
         color: Theme.card
