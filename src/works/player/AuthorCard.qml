@@ -7,7 +7,7 @@ Item {
     id: root
     required property WorkAuthor author
 
-    height: Math.round(168 * Design.u)
+    height: Math.max(Math.round(168 * Design.u), names.height)
 
     PressArea {
         objectName: "workAuthor"
