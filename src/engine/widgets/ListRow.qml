@@ -21,7 +21,8 @@ PressBase {
     default property alias actions: slot.data
 
     implicitWidth: 800 * Design.u
-    implicitHeight: Math.max(Theme.touch, Math.round((note !== "" || person || picture !== "" ? 204 : 156) * Design.u))
+    implicitHeight: Math.max(Theme.touch, words.height + 2 * Theme.smallGap,
+                             Math.round((note !== "" || person || picture !== "" ? 204 : 156) * Design.u))
     activeFocusOnTab: enabled
 
     Rectangle {
