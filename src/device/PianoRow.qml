@@ -20,7 +20,7 @@ PressBase {
     ][pianoState]
     readonly property bool marked: pianoState === QKPianoList.Connected || pianoState === QKPianoList.Connecting
 
-    implicitHeight: Math.round(232 * Design.u)
+    implicitHeight: Math.max(Math.round(232 * Design.u), words.height + 2 * Theme.smallGap)
     activeFocusOnTab: true
     Accessible.role: Accessible.Button
     Accessible.name: name + " " + look.text
@@ -67,6 +67,7 @@ PressBase {
         }
     }
     Column {
+        id: words
         anchors { left: disc.right; right: pencil.left; verticalCenter: parent.verticalCenter; leftMargin: Theme.gap }
         spacing: 8 * Design.u
         Label {
