@@ -77,7 +77,7 @@ Page {
                     id: download
                     objectName: "workDownload"
                     visible: player.download.state !== DownVideo.Downloaded
-                    width: Math.round(0.24 * about.innerWidth) // for "88.88%"
+                    width: Math.round((busy ? 0.24 : 0.2) * about.innerWidth) // "88.88%" is longer than "下载"
                     icon: "download"
                     busy: player.download.state === DownVideo.Downloading
                     enabled: player.download.state !== DownVideo.Unavailable
