@@ -9,7 +9,7 @@ Rectangle {
     readonly property bool heading: model.isHeading
     signal clicked()
 
-    height: Math.round(heading ? chapter.height + 60 * Design.u : 180 * Design.u)
+    height: Math.round(heading ? chapter.height + 60 * Design.u : Math.max(180 * Design.u, 156 * Theme.handUnit))
     color: heading ? Theme.paperDeep : "transparent"
 
     Label {
