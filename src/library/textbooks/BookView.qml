@@ -45,7 +45,9 @@ Item {
         Label { text: root.book.countText; color: Theme.inkFaint; font.pixelSize: Theme.small }
     }
     Row {
-        anchors { left: about.left; bottom: cover.bottom }
+        id: buttons
+        x: about.x
+        y: Math.max(cover.y + cover.height - height, about.y + about.height + Theme.smallGap)
         spacing: Theme.smallGap
         PushButton {
             small: true
@@ -60,7 +62,7 @@ Item {
     }
     Item {
         id: progress
-        anchors { top: cover.bottom; topMargin: Theme.smallGap; left: cover.left; right: about.right }
+        anchors { top: buttons.bottom; topMargin: Theme.smallGap; left: cover.left; right: about.right }
         height: status.text !== "" ? Math.round(96 * Design.u) : Theme.gap
         ProgressLine {
             anchors { left: parent.left; right: parent.right; rightMargin: 330 * Design.u; verticalCenter: parent.verticalCenter }
