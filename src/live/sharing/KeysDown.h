@@ -1,4 +1,5 @@
 #pragma once
+#include "piano/KeyClock.h"
 #include "piano/Models.h"
 
 #include <algorithm>
@@ -12,7 +13,7 @@ public:
 
     void note(const std::vector<LiveKey> &keys)
     {
-        constexpr uint32_t ClockRoundMs = 1 << 24;
+        using QK::Piano::Communication::Models::ClockRoundMs;
         for (const auto &key : keys) {
             m_down[key.KeyId()] = key.Dynamics > 0;
             if (key.Time > m_latestMs || m_latestMs - key.Time > ClockRoundMs / 2)

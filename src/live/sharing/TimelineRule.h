@@ -1,4 +1,6 @@
 #pragma once
+#include "piano/KeyClock.h"
+
 #include <charconv>
 #include <cstdint>
 #include <optional>
@@ -24,8 +26,8 @@ public:
         const char *end = text.data() + text.size();
         if (const auto read = std::from_chars(text.data(), end, sourceMs); read.ec != std::errc() || read.ptr != end)
             return {};
-        sourceMs %= 1 << 24; // the keys' times have 24 bits
-        // A timeline runs backwards when the source's piano has begun anew, or these bits have.
+        sourceMs %= QK::Piano::Communication::Models::ClockRoundMs;
+        // A timeline runs backwards when the source's piano has begun anew, or its clock has.
         const bool starts = IsNeedAlignTime() || sourceMs < *m_lastMs;
         m_lastMs = sourceMs;
         return Step{starts ? Step::Start : Step::CheckDrift, sourceMs > LagMs ? sourceMs - LagMs : sourceMs};

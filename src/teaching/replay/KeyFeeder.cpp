@@ -1,11 +1,13 @@
 #include "teaching/replay/KeyFeeder.h"
 
 #include "base/Debugger.h"
+#include "piano/KeyClock.h"
 #include "piano/PianoGateway.h"
 #include "piano/Piano_Live.h"
 
 using QK::Piano::Communication::Manager::Piano_Live;
 using QK::Piano::Communication::Manager::PianoGateway;
+using QK::Piano::Communication::Models::ClockRoundMs;
 
 namespace {
 constexpr size_t BatchKeys = 30, StartBatches = 10;
@@ -32,7 +34,7 @@ void KeyFeeder::StarPlay(uint32_t timeMs, size_t firstKey)
     StopPlay(); // or the keys that were sent ahead would sound twice
     m_running = true;
     m_awaitedId = -1;
-    m_roundMs = timeMs - timeMs % RecordedKeys::ClockRoundMs;
+    m_roundMs = timeMs - timeMs % ClockRoundMs;
     NowId = firstKey;
     if (NowId < m_keys.liveKeys().size())
         Debugger::Log("拖动时间" + std::to_string(timeMs) + "第一个数据时间" + std::to_string(m_keys.liveKeys()[NowId].Time));
@@ -44,7 +46,7 @@ void KeyFeeder::theout()
 {
     if (!m_running)
         return;
-    if (const uint32_t nextRoundMs = m_roundMs + RecordedKeys::ClockRoundMs; positionMs() >= nextRoundMs)
+    if (const uint32_t nextRoundMs = m_roundMs + ClockRoundMs; positionMs() >= nextRoundMs)
         return StarPlay(nextRoundMs, NowId);
     const size_t before = NowId;
     send(m_keys.firstFrom(positionMs() + LookAheadMs + 1));
@@ -70,7 +72,7 @@ bool KeyFeeder::hasEnded() const
 // Only the low 24 bits of a time travel, so keys of the timeline's next round wait for it.
 void KeyFeeder::send(size_t endKey)
 {
-    endKey = std::min(endKey, m_keys.firstFrom(m_roundMs + RecordedKeys::ClockRoundMs));
+    endKey = std::min(endKey, m_keys.firstFrom(m_roundMs + ClockRoundMs));
     while (NowId < endKey) {
         const auto batch = std::span(m_keys.liveKeys()).subspan(NowId, std::min(BatchKeys, endKey - NowId));
         m_awaitedId = batch.back().Id;

@@ -1,5 +1,7 @@
 #include "teaching/replay/RecordedKeys.h"
 
+#include "piano/KeyClock.h"
+
 #include <algorithm>
 
 bool RecordedKeys::addLiveKeys(const Keys &keys)
@@ -9,8 +11,7 @@ bool RecordedKeys::addLiveKeys(const Keys &keys)
     for (LiveKey key : keys) {
         if (key.KeyId() < 1 || key.KeyId() > 89)
             continue;
-        if (m_offsetMs + key.Time < m_latestMs - ClockRoundMs / 2)
-            m_offsetMs += ClockRoundMs;
+        m_offsetMs = QK::Piano::Communication::Models::offsetOf(m_offsetMs, key.Time, m_latestMs);
         m_latestMs = m_offsetMs + key.Time;
         key.Time = uint32_t(m_latestMs);
         if (m_latestMs <= DayMs)

@@ -3,14 +3,12 @@
 
 #include <QList>
 
-/// The keys of a practice record, in the order of their times, as a piano can play them.
+/// The keys of a practice record, in the order of their times, which go on where the piano's clock began anew.
 class RecordedKeys {
 public:
     using LiveKey = QK::Piano::Communication::Models::LiveKey;
     using Keys = std::vector<LiveKey>;
 
-    /// Times travel in 24 bits, so they start again after so long (4 h 40 min). Here they go on.
-    static constexpr uint32_t ClockRoundMs = 1 << 24;
     static constexpr int HistogramWidth = 1920, HistogramHeight = 200;
     /// A column of the histogram: it reaches from the bottom row, 0, up to row `top`.
     struct Column {

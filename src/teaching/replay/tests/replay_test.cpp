@@ -1,4 +1,5 @@
 #include "live/call/conversation.h"
+#include "piano/KeyClock.h"
 #include "teaching/records/NowPerson.h"
 #include "teaching/records/NowRoom.h"
 #include "teaching/rooms/PracticeSession.h"
@@ -156,7 +157,7 @@ TEST_F(ReplayTest, SeekingTakesBackWhatWasSentAhead)
 
 TEST_F(ReplayTest, TimesGoOnWhenTheirBitsAreUsedUp)
 {
-    constexpr uint32_t Round = RecordedKeys::ClockRoundMs;
+    constexpr uint32_t Round = QK::Piano::Communication::Models::ClockRoundMs;
     Classroom::record({{0, Round - 100, 40, 90}, {1, Round + 100, 41, 90}});
     listen();
     EXPECT_EQ(replay().lengthMs(), Round + 100);
