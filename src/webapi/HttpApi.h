@@ -138,6 +138,8 @@ public:
     /// The local path of a cached copy, fetched first when there is none; null when it can't be had.
     static QString GetImgCache(const QString &url);
     static QString GetVideoCache(const QString &url);
+    /// For a task that fetches a file of any length: one that stalls is ended here long before.
+    static constexpr double LongestDownloadSeconds = 24 * 3600;
     /// An enciphered server file, cached, deciphered with the key slot and unpacked.
     static std::optional<QByteArray> GetCryptData(const QString &url, int keyid);
     static std::optional<QString> GetCryptFile(const QString &url, int keyid);
