@@ -20,7 +20,8 @@ constexpr int UnsentKeptDays = 7;
 void RecordUploads::useFolder(const QString &userFolder)
 {
     m_visits.clear();
-    m_suspended = m_isUnstored = false;
+    m_suspended = false;
+    m_storeSeconds = 0;
     m_userFolder = userFolder;
     if (userFolder.isEmpty())
         return;
@@ -44,7 +45,7 @@ void RecordUploads::update(double dt)
     for (auto &[number, visit] : m_visits)
         if ((visit.retrySeconds -= dt) <= 0)
             advance(number);
-    if (m_isUnstored && (m_storeSeconds -= dt) <= 0)
+    if (m_storeSeconds > 0 && (m_storeSeconds -= dt) <= 0)
         store();
 }
 
@@ -130,7 +131,7 @@ template <class Request, class Success> void RecordUploads::send(int number, Req
         visit.busy = false;
         visit.failed = !reply || reply->Code != 0 || !success(visit, reply->Data);
         const bool refused = reply && reply->Code != 0 && reply->Code != LoggedOut && !mayBeGrantedLater(reply->Code);
-        visit.retrySeconds = !visit.failed ? 0 : refused && !visit.practicerRecord ? RefusedPeriodSeconds : PeriodSeconds;
+        visit.retrySeconds = refused && !visit.practicerRecord ? RefusedPeriodSeconds : visit.failed ? PeriodSeconds : 0;
         if (refused)
             visit.practicerRecord.reset(); // a restored backup doesn't know it: the keys go into a new one
         if (visit.failed && visit.closed)
@@ -144,9 +145,11 @@ void RecordUploads::store()
     for (const auto &[number, visit] : m_visits)
         if (!visit.Batches.isEmpty())
             unsent.append(visit);
-    m_storeSeconds = PeriodSeconds;
     m_owner->runWrite(
         UploadQueue, UploadPatienceSeconds,
         [folder = m_userFolder + "/Room", unsent] { SerializeDataManager::SaveData(folder, UnsentStore, unsent); },
-        [this, folder = m_userFolder](auto stored) { m_isUnstored = !stored && folder == m_userFolder; });
+        [this, folder = m_userFolder](auto stored) {
+            if (folder == m_userFolder)
+                m_storeSeconds = stored ? 0 : PeriodSeconds;
+        });
 }

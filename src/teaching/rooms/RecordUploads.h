@@ -54,6 +54,6 @@ private:
     QString m_userFolder;
     std::map<int, Visit> m_visits;
     int m_count = 0, m_present = 0;
-    bool m_suspended = false, m_isUnstored = false;
-    double m_storeSeconds = 0; // until what could not be stored is stored again
+    bool m_suspended = false;
+    double m_storeSeconds = 0; // until what could not be stored is stored again; 0: all is
 };
