@@ -71,7 +71,6 @@ Modal {
             PushButton {
                 anchors.bottom: parent.bottom
                 enabled: root.asks
-                busy: root.editor.leaving === Game5Uimanger.Discards
                 kind: "quiet"
                 text: "不保存，退出"
                 onClicked: root.editor.retrunClick(false)
