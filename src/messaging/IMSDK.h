@@ -97,8 +97,6 @@ public:
     void MsgSendMessage(const im::Message &message, Then<im::Message> then = {}) { send(message, std::move(then), false); }
     /// The same for a message that is still worth sending when the line is back. Only an upload fails meanwhile.
     void MsgSendPatiently(const im::Message &message, Then<im::Message> then) { send(message, std::move(then), true); }
-    /// The homework cards that these users have sent to this user's chats, the newest first.
-    void MsgFindWorks(const QStringList &senderIds, Then<QList<im::Message>> then);
 
     // Profile and friends
     void ProfileModifySelfUserProfile(const QString &nickName, const QString &face);

@@ -16,7 +16,6 @@ void PraciteHistory::OnSubmitClick(const QVariant &work)
     const auto entry = work.value<WorkData>();
     exerciseMid = entry.work_mid;
     exerciseid = entry.practise_Id;
-    exerciseTime = entry.time;
     openSubmitPage(SubmitWork::ExerciseCard, entry);
 }
 
