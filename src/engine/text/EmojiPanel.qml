@@ -30,6 +30,7 @@ Item {
         width: 1.3 * height
         height: Theme.touch
         visible: root.field !== null && root.field.text !== ""
+        repeats: true
         icon: "delete"
         hint: "退格"
         filled: true

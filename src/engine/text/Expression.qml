@@ -15,6 +15,7 @@ PressArea {
     activeFocusOnTab: false
     Accessible.role: Accessible.Button
     Accessible.name: name
+    repeats: true
     onClicked: if (field && field.text.length + key.length <= field.maximumLength) field.edit(field.text + key)
 
     Label {

@@ -15,7 +15,6 @@ PressBase {
 
     implicitWidth: Math.max(Theme.touch, 2 * size)
     implicitHeight: implicitWidth
-    says: icon + hint
     activeFocusOnTab: enabled
     Accessible.role: Accessible.Button
     Accessible.name: hint

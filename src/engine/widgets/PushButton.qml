@@ -21,7 +21,6 @@ PressBase {
     implicitWidth: Math.max(Math.ceil(label.implicitWidth) + signRoom + 2 * side, kind === "quiet" ? 0 : (small ? 200 : 300) * Design.u)
     implicitHeight: small ? 100 * Theme.handUnit : Theme.touch
     reach: Math.max(0, (Theme.touch - Math.min(width, height)) / 2)
-    says: icon + text
     activeFocusOnTab: enabled
     Accessible.role: Accessible.Button
     Accessible.name: text

@@ -13,7 +13,6 @@ PressBase {
     implicitWidth: row.implicitWidth
     implicitHeight: Math.round(100 * Design.u)
     reach: (Theme.touch - height) / 2
-    switches: true
     activeFocusOnTab: enabled
     onClicked: {
         Widgets.assign(root, "checked", !checked)

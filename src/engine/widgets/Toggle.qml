@@ -10,7 +10,6 @@ PressBase {
     implicitWidth: Math.round(128 * Design.u)
     implicitHeight: Math.round(76 * Design.u)
     reach: (Theme.touch - height) / 2
-    switches: true
     activeFocusOnTab: enabled
     onClicked: {
         Widgets.assign(root, "checked", !checked)

@@ -64,8 +64,9 @@ Item {
                 color: row.far === 0 ? Theme.accent : row.far === 1 ? Theme.inkSoft : Theme.inkFaint
             }
         }
-        PressBase { // stays in its place: quick taps aren't taken for double taps on a row that has gone
+        PressBase {
             parent: list
+            repeats: true
             anchors.fill: parent
             onClicked: {
                 const index = list.indexAt(0, list.contentY + point.y)

@@ -51,7 +51,6 @@ PressArea {
     }
     RoundButton {
         anchors { right: poster.right; top: poster.top }
-        switches: true
         icon: "heart"
         hint: song.favourite ? "取消收藏" : "加入收藏"
         lit: song.favourite

@@ -22,7 +22,6 @@ Card {
             width: rows.width
             height: Math.round(172 * Design.u)
             radius: Theme.radius
-            switches: true
             Accessible.role: Accessible.Button
             Accessible.name: root.title
             onClicked: root.course.ImageClick(root.index)

@@ -60,7 +60,6 @@ Column {
             width: buttons.share
             height: Theme.touch
             small: true
-            switches: true
             kind: root.song.favourite ? "danger" : "plain" // for its red heart
             icon: "heart"
             text: root.song.favourite ? "已收藏" : "收藏"

@@ -63,7 +63,6 @@ PressArea {
         id: like
         x: root.width - width - Theme.pagePadding + (width - size) / 2
         size: Math.round(56 * Design.u)
-        switches: true
         icon: "heart"
         hint: root.liked ? "取消点赞" : "点赞"
         color: root.liked ? Theme.accent : Theme.inkFaint

@@ -10,7 +10,6 @@ IconButton {
     width: Theme.touch
     height: width
     size: Math.round(62 * Design.u)
-    switches: true
     icon: "heart"
     hint: liked ? "取消点赞" : "点赞"
     filled: true

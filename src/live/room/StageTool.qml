@@ -15,7 +15,6 @@ PressArea {
     width: Math.max(Math.round(216 * Design.u), Math.ceil(name.implicitWidth))
     height: name.y + name.height
     tint: "transparent"
-    switches: true
     activeFocusOnTab: false
     Accessible.role: Accessible.Button
     Accessible.name: hint
@@ -30,7 +29,6 @@ PressArea {
         ground: root.lit ? Stage.ink : pressed || root.pressed ? Stage.glassPressed : Stage.glass
         color: root.color
         hint: root.hint
-        switches: true
         onClicked: root.clicked()
     }
     Label {

@@ -61,7 +61,6 @@ BottomPanel {
         PushButton {
             width: buttons.share
             visible: root.member.isAnchor
-            switches: true
             kind: root.room.followed ? "plain" : "accent"
             text: root.room.followed ? "已关注" : "+关注"
             onClicked: root.room.OnRefuseAndSure()

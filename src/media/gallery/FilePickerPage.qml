@@ -77,7 +77,6 @@ Page {
             width: grid.cellWidth
             height: grid.cellHeight
             reach: 0
-            switches: true
             opacity: pressed ? 0.7 : 1
             activeFocusOnTab: true
             onClicked: model.isFolder ? script.enter(model.path) : script.tapFile(model.path)

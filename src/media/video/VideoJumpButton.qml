@@ -8,6 +8,7 @@ IconButton {
     required property VideoPlayer player
     required property int seconds
 
+    repeats: true
     icon: seconds < 0 ? "rotate-ccw" : "rotate-cw"
     hint: (seconds < 0 ? "后退" : "快进") + Math.abs(seconds) + "秒"
     size: 96 * Design.u

@@ -35,7 +35,6 @@ Item {
         visible: root.person.canFollow
         small: true
         busy: root.person.sending
-        switches: true
         kind: root.person.counts.followed ? "plain" : "accent"
         icon: root.person.counts.followed ? "check" : "plus"
         text: root.person.counts.followed ? "已关注" : "关注"

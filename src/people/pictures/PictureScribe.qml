@@ -32,7 +32,6 @@ PagedTiles {
         width: root.cellWidth
         height: root.cellHeight
         reach: 0
-        switches: true
         opacity: pressed ? 0.7 : 1
         activeFocusOnTab: true
         Accessible.role: Accessible.CheckBox

@@ -14,6 +14,7 @@ Rectangle {
         id: button
         signal step()
         size: 56 * Design.u
+        repeats: true
         onClicked: if (!hold.repeating) step()
         Timer {
             id: hold
@@ -76,7 +77,6 @@ Rectangle {
             kind: "plain"
             icon: root.game.isShowStave ? "eye" : "eye-off"
             text: "曲谱"
-            switches: true
             onClicked: root.game.staveIsShow()
         }
         IconButton {
@@ -90,7 +90,6 @@ Rectangle {
             icon: "cloud-upload"
             hint: "提交"
             enabled: !root.game.isSubmitting && (root.game.hasPiano || root.game.defen > 0) // else it was only watched
-            switches: true // as in FallingResult
             onClicked: root.game.sendGreadToServer()
         }
         PushButton {

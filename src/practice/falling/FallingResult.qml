@@ -46,7 +46,6 @@ Rectangle {
                     icon: "cloud-upload"
                     text: "提交成绩"
                     busy: root.game.isSubmitting
-                    switches: true // the second half of a double tap would complain of a second submission
                     onClicked: root.game.sendGreadToServer()
                 }
             }

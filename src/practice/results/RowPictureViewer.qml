@@ -30,6 +30,7 @@ Modal {
                 anchors.centerIn: parent
                 spacing: Theme.gap
                 IconButton {
+                    repeats: true
                     icon: "chevron-left"
                     hint: "上一张"
                     enabled: root.pictures.pngNum > 1
@@ -40,6 +41,7 @@ Modal {
                     text: root.pictures.pngNum + " / " + root.pictures.count
                 }
                 IconButton {
+                    repeats: true
                     icon: "chevron-right"
                     hint: "下一张"
                     enabled: root.pictures.pngNum < root.pictures.count

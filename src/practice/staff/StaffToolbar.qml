@@ -85,12 +85,14 @@ Rectangle {
             rightPadding: root.isNarrow ? Theme.smallGap : 0 // behind the filled button
             IconButton {
                 enabled: root.script.phase !== UIManger.Over
+                repeats: true
                 icon: "chevron-up"
                 hint: "上一行"
                 onClicked: root.script.upClick()
             }
             IconButton {
                 enabled: root.script.phase !== UIManger.Over
+                repeats: true
                 icon: "chevron-down"
                 hint: "下一行"
                 onClicked: root.script.downClick()
@@ -100,7 +102,6 @@ Rectangle {
                 enabled: root.script.phase === UIManger.Paused
                 icon: "repeat"
                 hint: "循环"
-                switches: true
                 filled: root.script.isCirculation
                 ground: Theme.accentSoft
                 color: filled ? Theme.accent : Theme.ink
@@ -137,7 +138,6 @@ Rectangle {
             IconButton {
                 icon: "piano"
                 hint: "键盘"
-                switches: true
                 color: root.script.showsKeyboard ? Theme.accent : Theme.ink
                 onClicked: root.script.TurnOffKeyboard()
             }

@@ -45,7 +45,6 @@ BubbleGround {
         anchors.fill: parent
         radius: root.radius
         reach: (Theme.touch - height) / 2
-        switches: true
         Accessible.role: Accessible.Button
         Accessible.name: "语音"
         onClicked: root.message.Onclick()

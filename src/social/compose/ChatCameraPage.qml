@@ -58,7 +58,6 @@ Page {
             visible: script.step === Photo.Aiming && script.camera.count > 1
             icon: "switch-camera"
             hint: "切换摄像头"
-            switches: true
             color: Theme.nightInk
             onClicked: script.Change()
         }

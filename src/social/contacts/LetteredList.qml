@@ -64,7 +64,6 @@ Item {
                 picture: entry.face
                 title: entry.name
                 line: !entry.closesLetter
-                switches: root.choosing
                 onClicked: root.tapped(entry.userId)
                 Rectangle {
                     id: ring

@@ -34,7 +34,6 @@ Page {
                     small: true
                     kind: index === page.script.chosen ? "accent" : "plain"
                     text: modelData
-                    switches: true
                     onClicked: page.script.OnTopicSelection(index)
                 }
             }

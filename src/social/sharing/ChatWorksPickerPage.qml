@@ -30,7 +30,6 @@ Page {
             height: grid.cellHeight - Theme.smallGap
             tint: "transparent"
             scale: pressed ? 0.97 : 1
-            switches: true
             onClicked: script.OnSelectOrNoSelectClick(index)
             TileFace {
                 picture: tile.model.Cover ?? ""

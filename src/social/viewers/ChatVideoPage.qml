@@ -27,7 +27,6 @@ Page {
             enabled: script.state === "ready"
             tint: "transparent"
             activeFocusOnTab: false
-            switches: true
             onClicked: script.PauseOrPlay()
             PlayMark {
                 anchors.centerIn: parent

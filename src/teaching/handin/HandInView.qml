@@ -67,7 +67,6 @@ Item {
                         title: model.NickName
                         mark: model.isClick
                         line: index < list.count - 1
-                        switches: true
                         onClicked: root.form.OnClick(teacher.index)
                         Icon { name: teacher.mark ? "circle-check" : "circle"; size: 56 * Design.u; color: teacher.mark ? Theme.accent : Theme.inkOff }
                     }

@@ -9,6 +9,7 @@ Rectangle {
     required property Practice_Room replay
 
     component Step: IconButton {
+        repeats: true
         anchors.verticalCenter: parent.verticalCenter
         size: 88 * Design.u
         Label { anchors.centerIn: parent; text: "5"; font.pixelSize: Theme.tiny; strong: true }

@@ -10,7 +10,6 @@ PressArea {
     readonly property bool chosen: String(model.Id) === chosenId
 
     implicitHeight: cover.height + 2 * Theme.gap
-    switches: true
     Accessible.name: work.title
     onClicked: work.SelectCreative()
 

@@ -35,7 +35,6 @@ Page {
         PressArea {
             anchors.fill: parent
             tint: "transparent"
-            switches: true
             onClicked: detail.playOrPause()
         }
         Spinner { anchors.centerIn: parent; visible: picture.waits; color: Theme.nightInk }

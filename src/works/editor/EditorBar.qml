@@ -61,6 +61,7 @@ Rectangle {
         Row {
             visible: root.editor.hasPiano
             IconButton {
+                repeats: true
                 icon: "volume-1"
                 hint: "音量减"
                 onClicked: root.editor.zdVolumeChanger(false)
@@ -73,6 +74,7 @@ Rectangle {
                 color: Theme.inkSoft
             }
             IconButton {
+                repeats: true
                 icon: "volume-2"
                 hint: "音量加"
                 onClicked: root.editor.zdVolumeChanger(true)

@@ -47,7 +47,6 @@ Item {
                 PressArea {
                     anchors.fill: parent
                     radius: button.radius
-                    switches: true
                     onClicked: root.tools.ToolClick(button.modelData.tool)
                 }
             }

@@ -59,7 +59,6 @@ Rectangle {
             visible: root.recorder.phase === StartVideo.Idle
             icon: "switch-camera"
             hint: "切换摄像头"
-            switches: true
             onClicked: root.recorder.Change()
         }
         ValueSlider {

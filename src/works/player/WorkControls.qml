@@ -18,7 +18,6 @@ Item {
         objectName: "workScreen"
         anchors.fill: parent
         tint: "transparent"
-        switches: true
         onClicked: bar.OnSliderShowOrCloes()
     }
     RetryOnline { failed: root.visible && root.phase === WorkPlayback.Failed; onRetry: root.script.OnLoadFailed() }

@@ -22,7 +22,6 @@ Column {
 
     component MarkButton: WorkButton {
         property bool marked: false
-        switches: true
         kind: marked ? "danger" : "plain" // for its red
     }
 

@@ -73,7 +73,6 @@ Page {
                     title: "显示城市"
                     detail: script.city !== "" ? script.city : "未设置地区"
                     line: false
-                    switches: true
                     onClicked: script.withCity = !script.withCity
                     Toggle { checked: script.withCity; onToggled: on => script.withCity = on }
                 }

@@ -22,7 +22,6 @@ BottomPanel {
             title: modelData
             mark: index === root.choice.chosen
             line: index < root.choice.labels.length - 1
-            switches: true
             onClicked: root.choice.OnTopicSelection(index)
             PushButton {
                 width: Math.round(250 * Theme.handUnit)
