@@ -79,10 +79,8 @@ void GroupMenberPreferb::onClick(const QString &userId)
 void GroupMenberPreferb::setRole(const QString &userId)
 {
     const auto *member = find(userId);
-    if (isBusy() || !member || member->role == im::Role::Owner || userId == m_roleSetFor)
+    if (isBusy() || !member || member->role == im::Role::Owner)
         return;
-    m_roleSetFor = userId; // the second tap of a double tap would undo the first
-    invokeLater(0.5, [this] { m_roleSetFor.clear(); });
     const auto role = member->role == im::Role::Admin ? im::Role::Member : im::Role::Admin;
     IMSDK::get().setGroupMemberRole(groupId(), userId, role, whenDone({}));
 }

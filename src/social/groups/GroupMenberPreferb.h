@@ -57,6 +57,5 @@ private:
     QList<im::Member> memberInfoList;
     RecordList<MemberRow> m_rows;
     int m_mostRows = 0;
-    QString m_roleSetFor;
     ServiceLoad m_load{this, [this] { askMembers(); }};
 };

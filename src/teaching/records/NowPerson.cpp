@@ -35,10 +35,8 @@ void NowPerson::Awake()
 void NowPerson::ListeningEvent(int row)
 {
     const auto record = PracticerRecordData.GetItemDataByIndex(row);
-    if (!record || !m_replay || record->Id == m_switchedId)
+    if (!record || !m_replay)
         return;
-    m_switchedId = record->Id; // the second half of a double tap would undo the first
-    invokeLater(0.5, [this] { m_switchedId = 0; });
     if (record->Id == m_replay->recordId())
         m_replay->UnInit();
     else

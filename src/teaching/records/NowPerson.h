@@ -45,6 +45,5 @@ private:
     qint64 m_openingId = 0;
     bool m_listens = false;
     Practice_Room *m_replay = nullptr;
-    qint64 m_switchedId = 0; // of the record whose button was pressed just now
     NowPersonSoure PracticerRecordData{this};
 };

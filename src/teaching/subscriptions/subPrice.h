@@ -55,7 +55,6 @@ private:
     void setRefusal(const QString &refusal);
 
     bool m_open = false, m_sending = false;
-    bool m_trialJustBegan = false; // a second request would put its refusal in place of the good news
     int m_chosen = -1;
     QString m_refusal;
 };

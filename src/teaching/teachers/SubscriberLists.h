@@ -56,5 +56,4 @@ private:
 
     DataSubscribeMess m_applications{this};
     QVariantList m_answering;
-    bool m_rowsJustMoved = false; // the next applicant's buttons now lie under the finger
 };
