@@ -124,8 +124,9 @@ private:
 
 Input openFile(const QString &file)
 {
-    // Only containers of video: a playlist with the name of one would lead to other files and addresses.
-    Options options("protocol_whitelist=file format_whitelist=mov,matroska,avi");
+    // Only containers of video: a playlist with the name of one would lead to other files and addresses. A film in fragments
+    // is searched for the heads of all of them, so it is read in small blocks.
+    Options options("protocol_whitelist=file format_whitelist=mov,matroska,avi blocksize=4096");
     AVFormatContext *opened = nullptr;
     check(avformat_open_input(&opened, ("file:" + file).toUtf8(), nullptr, options.get()), "video file");
     Input input(opened);
