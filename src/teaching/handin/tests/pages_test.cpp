@@ -53,7 +53,7 @@ TEST(HandIn, ARowsOwnRunGoesToEveryChosenTeacherAlsoToNamesakes)
 
     school.subscribe(1);
     school.subscribe(2);
-    school.handIn(earlier, 2, 7);
+    school.handIn(earlier, 2, 0);
     PraciteHistory::OnSubmitClick(rowOfRun(1, run));
     ASSERT_TRUE(school.waitFor(name));
     ASSERT_TRUE(school.tap("提交"));
@@ -69,7 +69,7 @@ TEST(HandIn, ARowsOwnRunGoesToEveryChosenTeacherAlsoToNamesakes)
     ASSERT_EQ(sent.size(), 2);
     for (const ViewHandIn &one : sent) {
         EXPECT_EQ(std::tuple(one.PlayID, one.MID, one.Remarks), std::tuple(run, "1", "第三小节不太熟"));
-        EXPECT_EQ(one.HomeWorkID, one.TeacherID == school.idOf(2) ? 7 : 0);
+        EXPECT_EQ(one.HomeWorkID, 0) << "messaging is away";
     }
 
     CheckGrade::OnSubmitClick(rowOfRun(2, other, school.idOf(2))); // only to the teacher of the row
