@@ -29,7 +29,7 @@ Item {
         anchors { right: parent.right; bottom: parent.bottom; margins: Theme.gap }
         width: 1.3 * height
         height: Theme.touch
-        visible: root.field !== null && root.field.text !== ""
+        visible: root.field !== null // also without a text: it would come under a finger that taps the emoji below
         repeats: true
         icon: "delete"
         hint: "退格"

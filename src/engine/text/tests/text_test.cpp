@@ -103,6 +103,8 @@ TEST(ComposeBar, WritesSendsAndChangesPanels)
     EXPECT_FALSE(stage.sees("相册"));
 
     ASSERT_TRUE(stage.tap("表情"));
+    stage.run(0.5);
+    EXPECT_TRUE(stage.sees("退格")) << "it would come over an emoji, under the next tap on that";
     ASSERT_TRUE(stage.tap("更多"));
     stage.run(0.5);
     EXPECT_TRUE(stage.sees("相册") && stage.sees("表情") && !stage.sees("[#微笑]"));
