@@ -127,7 +127,7 @@ void PressBase::mousePressEvent(QMouseEvent *event)
         return;
     const auto *last = qobject_cast<const PressBase *>(lastTap.item);
     m_secondHalf = isSecondHalf(this, event->position(), event->timestamp()) && !(m_repeats && last && last->m_repeats);
-    const bool isForOther = m_secondHalf && lastTap.item != this;
+    const bool isForOther = m_secondHalf && lastTap.item != this; // and so are the taps that follow as quickly
     if (m_busy || isForLastSubject || isForOther) {
         lastTap = {event->timestamp(), event->scenePosition(), isForOther ? lastTap.item.get() : this};
         return;
