@@ -23,7 +23,6 @@ public:
         m_keep.setLoopCount(-1);
         install();
         m_keep.start();
-        allMs += 1000; // no second half of the last test's tap
     }
     void step(int ms)
     {
