@@ -57,6 +57,7 @@ Item {
         small: true
         kind: root.model.isFollowed ? "quiet" : "plain"
         text: root.model.isFollowed ? "已关注" : "关注"
+        subject: root.model.UserID
         onClicked: root.followClicked()
     }
 }

@@ -26,6 +26,7 @@ PressArea {
             anchors.fill: parent
             radius: width / 2
             reach: (Theme.touch - width) / 2
+            subject: root.commentId
             onClicked: root.comments.OnClickAvatar(root.model.UserId)
         }
     }
@@ -66,6 +67,7 @@ PressArea {
         icon: "heart"
         hint: root.liked ? "取消点赞" : "点赞"
         color: root.liked ? Theme.accent : Theme.inkFaint
+        subject: root.commentId
         onClicked: root.comments.OnGiveAlikeClick(root.model.Id)
         Label {
             anchors { horizontalCenter: parent.horizontalCenter; top: parent.verticalCenter; topMargin: like.size / 2 }

@@ -28,6 +28,7 @@ Item {
                     anchors.fill: parent
                     radius: width / 2
                     reach: (Theme.touch - width) / 2
+                    subject: head.model.UserID
                     Accessible.role: Accessible.Button
                     Accessible.name: head.model.Nickname
                     onClicked: root.chosen(head.model.UserID, head.model.role)

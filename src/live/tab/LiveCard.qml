@@ -16,6 +16,7 @@ Item {
         anchors.fill: parent
         tint: "transparent"
         radius: Theme.radius
+        subject: script.anchorId
         onClicked: script.OnLiveClick()
     }
     LiveCover {
@@ -63,6 +64,7 @@ Item {
             anchors.fill: parent
             radius: width / 2
             reach: (Theme.touch - width) / 2
+            subject: script.anchorId
             onClicked: script.OnUserPageClick()
         }
     }

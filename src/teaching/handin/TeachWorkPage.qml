@@ -28,6 +28,7 @@ Page {
         delegate: NoCorrent {
             required property int index
             width: ListView.view.width
+            subject: model.HomeWorkID
             onClicked: script.WorkChild(index)
         }
     }

@@ -32,6 +32,7 @@ Page {
             required property var model
             width: ListView.view.width
             height: cover.height + 2 * Theme.gap
+            subject: model.Id
             onClicked: script.onEntre(index)
 
             Picture {

@@ -28,6 +28,7 @@ Page {
             title: model.NickName
             detail: "练习记录"
             chevron: true
+            subject: model.Id
             onClicked: script.OnPracticeClick(index)
         }
     }

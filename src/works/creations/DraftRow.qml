@@ -41,6 +41,7 @@ PressArea {
         icon: "ellipsis"
         hint: "发布或删除"
         color: Theme.inkSoft
+        subject: root.subject
         onClicked: work.OnPosterClick()
     }
     Rectangle {

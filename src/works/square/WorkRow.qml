@@ -20,6 +20,7 @@ Item {
         anchors.fill: parent
         tint: "transparent"
         radius: Theme.radius
+        subject: script.itemId
         onClicked: script.OnVideoButtonClick()
 
         Rectangle { // beside a cover of another shape
@@ -83,6 +84,7 @@ Item {
                 anchors.fill: parent
                 radius: width / 2
                 reach: Math.ceil((Theme.touch - width) / 2)
+                subject: script.itemId
                 onClicked: script.OnDatumHeadCLick()
             }
         }
@@ -121,6 +123,7 @@ Item {
             ground: script.sounding ? Theme.accent : Theme.accentSoft
             color: script.sounding ? Theme.accentInk : Theme.accent
             rotation: script.sounding ? script.discDegrees : 0
+            subject: script.itemId
             onClicked: script.OnLiveButtonClick()
         }
         Row {
