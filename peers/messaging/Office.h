@@ -39,6 +39,7 @@ QString checkedLocation(const QString &location);
 struct Outgoing {
     QByteArray subject, data;
     QString causedBy = {}; ///< the user whose request it follows from
+    bool mayBePacked = false;
 };
 
 class Office {
