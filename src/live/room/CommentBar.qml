@@ -11,6 +11,7 @@ Item {
     property ComposeBar bar: null
     readonly property string draft: bar?.text ?? ""
     readonly property real barY: isOpen ? bar.y : height
+    signal sent()
 
     function open() {
         bars.model = 1 // not with the page, which would open later for it
@@ -42,6 +43,7 @@ Item {
                 if (root.room.OnSendWindomClick(comment)) {
                     text = ""
                     root.close()
+                    root.sent()
                 }
             }
         }
