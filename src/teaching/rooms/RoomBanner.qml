@@ -6,10 +6,11 @@ import Teaching
 Item {
     id: root
     readonly property var heading: script.heading
+    readonly property bool inSight: visible && Device.inSight
 
     width: parent.width
     height: strip.visible ? strip.height : 0
-    onVisibleChanged: if (visible) script.shownAgain()
+    onInSightChanged: if (inSight) script.shownAgain()
 
     RoomNotice { id: script }
 
