@@ -12,8 +12,8 @@ Item {
     property bool follows: true
 
     function showNewest() {
-        follows = true
         list.positionViewAtEnd()
+        follows = true // last, since the end of a glide counts as scrolling back
     }
     function follow() {
         if (follows && !list.moving)

@@ -157,6 +157,7 @@ TEST_F(AudienceTest, CommentsFollowTheNewestUnlessTheUserReadsOlderOnes)
     ASSERT_TRUE(school.waitInRealTime([] { return game6manger::AllMess().rowCount() == 33; }));
     school.settle();
     EXPECT_EQ(list->property("contentY").toDouble(), place);
+    QMetaObject::invokeMethod(list, "flick", Q_ARG(qreal, 0), Q_ARG(qreal, 3000)); // it still glides at the tap
     ASSERT_TRUE(school.tap("最新") && school.waitFor("下课"));
 
     ASSERT_TRUE(school.tap("说点什么…") && school.tap("表情")); // the list shrinks, and keeps the newest in sight
