@@ -41,13 +41,13 @@ signals:
 private:
     /// One question at a time, repeated until it is answered.
     struct Question {
-        QByteArray operation, body;
+        QByteArray operation;
+        QJsonObject request;
         qint64 number = 0;
         qint64 sinceMs = 0; // when its time began to run
         qint64 dueMs = 0;   // when to send it once more; 0: not sent yet
         Done done;
         bool patient = false;
-        QJsonValue conv = {};
     };
     /// For all waiting. It stands still in the device's sleep, in which no answer could come.
     qint64 nowMs() const { return m_clock.elapsed(); }
