@@ -57,9 +57,10 @@ Office::Office(const std::filesystem::path &file) : db(file)
 
     on("sync", Kind::Read, [this](const Request &request) -> QJsonValue {
         const qint64 after = request.body[u"after"].toInteger();
+        const qsizetype room = SyncPageBytes * (request.body[u"gzip"].toBool() ? 4 : 1); // packed, it is as short on the line
         QJsonArray events;
         // One by one: to read 200 long ones for the two that a page has room for would hold up everybody.
-        for (qsizetype bytes = 0; bytes <= SyncPageBytes;) {
+        for (qsizetype bytes = 0; bytes <= room;) {
             const auto event = db.value<QByteArray>("SELECT event FROM inbox WHERE user = ? AND seq = ?", request.user,
                                                     after + 1 + events.size());
             if (event.isEmpty())
