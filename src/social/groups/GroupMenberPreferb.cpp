@@ -79,7 +79,7 @@ void GroupMenberPreferb::onClick(const QString &userId)
 void GroupMenberPreferb::setRole(const QString &userId)
 {
     const auto *member = find(userId);
-    if (isBusy() || !member || member->role == im::Role::Owner)
+    if (!member || member->role == im::Role::Owner)
         return;
     const auto role = member->role == im::Role::Admin ? im::Role::Member : im::Role::Admin;
     IMSDK::get().setGroupMemberRole(groupId(), userId, role, whenDone({}));

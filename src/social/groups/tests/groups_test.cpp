@@ -87,10 +87,14 @@ TEST(GroupPages, TheOwnerSetsRolesRemovesAndEdits)
     school.open("GroupDetails", OfTheClass);
     ASSERT_TRUE(school.tap("群管理") && school.waitFor("role:100000005"));
     auto *members = school.script<GroupMenberPreferb>()->rows();
-    const auto order = columnOf(members, "userId");
-    ASSERT_TRUE(school.tap("role:100000005") && school.waitFor("取消管理员"));
+    const auto order = columnOf(members, "userId"), roles = columnOf(members, "roleText");
+    ASSERT_TRUE(school.tap("role:100000005") && school.tap("role:100000003")); // while the answer to the first is on its way
+    ASSERT_TRUE(school.waitFor([&] {
+        const auto now = columnOf(members, "roleText");
+        return std::ranges::all_of(std::array{"100000005", "100000003"},
+                                   [&](auto id) { return now[order.indexOf(id)] != roles[order.indexOf(id)]; });
+    }));
     EXPECT_EQ(columnOf(members, "userId"), order) << "the next tap must not meet somebody else's button";
-    ASSERT_TRUE(school.tap("role:100000003"));
     school.look("roles");
     ASSERT_TRUE(school.tap("remove:100000004") && school.tap("取消"));
     admin.ask<int>([](auto then) { IMSDK::get().ConvGetTotalUnreadMessageCount(then); }); // comes after a removal
