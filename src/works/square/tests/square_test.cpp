@@ -131,6 +131,21 @@ TEST_F(SquareTest, ACachedTabShowsAtOnceAndWhatIsNewAtItsNextOpeningOrAPull)
     EXPECT_EQ(school.square().tab(), SqureData::AllWorks);
 }
 
+TEST_F(SquareTest, ARowCanBeTappedAsSoonAsItsTabShowsIt)
+{
+    school.publish("弹奏", 3);
+    school.publish("教课", 3, "teaching");
+    ASSERT_TRUE(school.openTab("教学") && school.openTab("全部"));
+    school.pullDown();
+    ASSERT_TRUE(school.waitFor("教课 3"));
+    school.settle();
+    const QPointF row = Pupil::middleOf(school.find("workRow", true));
+    school.Hands::tap(Pupil::middleOf(school.find("教学")));
+    school.Hands::tap(row);
+    EXPECT_TRUE(Pages::get().isOpen(PlayViode::PageName));
+    school.settle();
+}
+
 TEST_F(SquareTest, PullingUpReachesEveryWorkOnceAlsoAfterAFailedPage)
 {
     school.publish("古典", 12, "classical-music");
