@@ -30,7 +30,7 @@ public:
     static void ClearCache();
     /// Starts with an empty index; files and "list.json" stay.
     static void ReCache();
-    /// Writes "list.json" when the index has changed. Throws std::system_error when it can't.
+    /// Writes "list.json" when it lacks an added file. Throws std::system_error when it can't.
     static void SaveCache();
 
     /// The cache was emptied: lists that live on its files are to be emptied too.
