@@ -291,6 +291,33 @@ TEST_F(EngineTest, WhatLiesOnTopHasKeyboardAndBackKey)
     EXPECT_EQ(keyboard(), "field");
 }
 
+TEST_F(EngineTest, WhatGoesTakesNoTapsAndLeavesThemToWhatItUncovers)
+{
+    const QByteArray button = "PressArea { objectName: 'own'; property int taps; anchors.fill: parent; onClicked: ++taps }";
+    define("page", "Page { " + button + " }");
+    Pages::define("page", QUrl::fromLocalFile(folder.filePath("page.qml")).toString());
+    define("A", "Scene { id: s; property int taps; PressArea { anchors.fill: parent; onClicked: ++s.taps }"
+                " Sheet { id: sheet; objectName: 'sheet'; BackHandler { enabled: sheet.isOpen; onBack: sheet.close() } "
+                    + button + " } }");
+    ASSERT_TRUE(comes(scenes.load("A")));
+    auto *scene = scenes.find("A"), *sheet = scene->findChild<QQuickItem *>("sheet");
+    for (QQuickItem *cover : {Pages::get().open("page"), sheet}) {
+        if (cover == sheet)
+            QMetaObject::invokeMethod(sheet, "open");
+        stage.run(0.5);
+        stage.key(Qt::Key_Back);
+        stage.run(0.06);
+        const QPointF leaving(stage.window.width() - 20, 500), uncovered(20, 500);
+        stage.tap(leaving);
+        EXPECT_EQ(cover->findChild<QQuickItem *>("own")->property("taps"), 0);
+        EXPECT_EQ(scene->property("taps"), 0);
+        stage.tap(uncovered);
+        EXPECT_EQ(scene->property("taps"), 1);
+        scene->setProperty("taps", 0);
+        stage.run(0.5);
+    }
+}
+
 TEST_F(EngineTest, ExceptionsEndOneCallOnly)
 {
     expectLog(".");
