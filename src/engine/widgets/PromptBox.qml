@@ -45,6 +45,7 @@ Modal {
             Behavior on y { NumberAnimation { duration: Theme.slide; easing.type: Easing.OutCubic } }
         }
 
+        PressBase { anchors.fill: parent } // what misses the buttons is no first half of a double tap
         NumberAnimation on anchors.verticalCenterOffset {
             id: rise
             running: false

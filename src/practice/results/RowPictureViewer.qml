@@ -14,6 +14,7 @@ Modal {
         anchors.fill: parent
         color: Theme.card
 
+        PressBase { anchors.fill: parent } // what misses the buttons is no first half of a double tap
         Item {
             id: bar
             width: parent.width

@@ -21,6 +21,7 @@ Modal {
         radius: 1.5 * Theme.radius
         color: Theme.card
 
+        PressBase { anchors.fill: parent } // what misses the buttons is no first half of a double tap
         Picture {
             id: cover
             x: Theme.pagePadding
