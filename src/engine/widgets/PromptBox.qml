@@ -45,7 +45,7 @@ Modal {
             Behavior on y { NumberAnimation { duration: Theme.slide; easing.type: Easing.OutCubic } }
         }
 
-        PressBase { anchors.fill: parent } // what misses the buttons is no first half of a double tap
+        MouseArea { anchors.fill: parent } // a tap between the buttons is not one beside the box
         NumberAnimation on anchors.verticalCenterOffset {
             id: rise
             running: false

@@ -14,7 +14,7 @@ Modal {
         anchors.fill: parent
         color: Theme.card
 
-        PressBase { anchors.fill: parent } // what misses the buttons is no first half of a double tap
+        MouseArea { anchors.fill: parent } // a tap between the buttons is not one beside the box
         Item {
             id: bar
             width: parent.width

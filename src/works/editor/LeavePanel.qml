@@ -21,7 +21,7 @@ Modal {
         radius: 1.5 * Theme.radius
         color: Theme.card
 
-        PressBase { anchors.fill: parent } // what misses the buttons is no first half of a double tap
+        MouseArea { anchors.fill: parent } // a tap between the buttons is not one beside the box
         Picture {
             id: cover
             x: Theme.pagePadding
