@@ -3,7 +3,8 @@ import Engine
 
 // The root of every page file (see Pages.h). It fills its place, keeps touches from what lies below, has the keyboard
 // while it is on top, and closes with the back key: `Page { id: page; PageHeader { onBack: page.close() } ... }`.
-// A BackHandler of its own comes before that. A Pages.Panel has neither ground nor back key, and only fades in.
+// A BackHandler of its own comes before that. A Pages.Panel has neither ground nor back key, only fades in and out, and takes
+// taps until it is gone.
 PageBase {
     id: root
     property color color: Theme.paper
@@ -33,6 +34,6 @@ PageBase {
     }
     MouseArea { // a page that comes or goes takes no taps, but one that goes leaves them to what it uncovers
         anchors.fill: root.isOpen ? parent : ground
-        visible: root.covering ? root.presence < 1 || !root.isOpen : !root.isOpen
+        visible: root.covering && (root.presence < 1 || !root.isOpen)
     }
 }

@@ -22,7 +22,7 @@ Page {
         radius: height / 2
         color: Theme.night
 
-        MouseArea { anchors.fill: parent }
+        MouseArea { anchors.fill: parent; z: page.isOpen ? 0 : 1 } // while the bar fades, its buttons take no taps
         IconButton {
             id: play
             x: (bar.height - height) / 2
