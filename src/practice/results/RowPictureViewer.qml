@@ -14,7 +14,7 @@ Modal {
         anchors.fill: parent
         color: Theme.card
 
-        MouseArea { anchors.fill: parent } // a tap between the buttons is not one beside the box
+        MouseArea { anchors.fill: parent } // a tap that misses a button is none beside a box: it may be repeated at once
         Item {
             id: bar
             width: parent.width
