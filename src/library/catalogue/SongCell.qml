@@ -11,6 +11,7 @@ PressArea {
     tint: "transparent"
     scale: pressed ? 0.98 : 1
     Accessible.name: song.title
+    subject: song.songId
     onClicked: song.click()
 
     MusiceNameClick { id: song }
@@ -54,6 +55,7 @@ PressArea {
         icon: "heart"
         hint: song.favourite ? "取消收藏" : "加入收藏"
         lit: song.favourite
+        subject: song.songId
         onClicked: song.CollectSatisfiedClick()
     }
     RoundButton {
@@ -63,6 +65,7 @@ PressArea {
         visible: song.canListen
         icon: "play"
         hint: "试听"
+        subject: song.songId
         onClicked: song.SatisfiedClick()
     }
     Column {

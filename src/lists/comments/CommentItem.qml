@@ -11,6 +11,7 @@ PressArea {
     readonly property real commentId: model.Id
     property bool unfolded: false
 
+    subject: commentId
     height: Math.max(avatar.height, words.height) + 2 * Theme.gap
     onCommentIdChanged: unfolded = false // the row now shows another one
     onLongPressed: comments.OnPosterClick(model.Id)

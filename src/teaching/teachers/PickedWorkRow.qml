@@ -11,6 +11,7 @@ PressArea {
 
     implicitHeight: cover.height + 2 * Theme.gap
     Accessible.name: work.title
+    subject: work.workId
     onClicked: work.SelectCreative()
 
     CreationPosters { id: work; index: CreationPosters.InPicker; record: root.model.record }

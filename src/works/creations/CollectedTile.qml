@@ -26,6 +26,7 @@ TileCell {
         tint: "transparent"
         scale: pressed ? 0.97 : 1
         Accessible.name: song.title
+        subject: song.songId
         onClicked: song.click()
 
         MusiceNameClick { id: song; record: root.musicAB }
@@ -44,6 +45,7 @@ TileCell {
                 icon: "play"
                 hint: "试听"
                 size: 44 * Design.u
+                subject: song.songId
                 onClicked: song.SatisfiedClick()
             }
         }

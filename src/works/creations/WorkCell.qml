@@ -8,14 +8,12 @@ TileCell {
     id: cell
     required property int index
     required property var record
-    required property var model
     property alias marked: tile.marked
 
     WorkTile {
         id: tile
         anchors { fill: parent; margins: Theme.smallGap / 2 }
         record: cell.record
-        subject: cell.model.Id
         position: Math.max(0, cell.index)
     }
 }

@@ -13,6 +13,7 @@ PressArea {
     tint: "transparent"
     scale: pressed ? 0.97 : 1
     Accessible.name: work.title
+    subject: work.workId
     onClicked: work.OnGamesClick()
     onLongPressed: work.OnPosterClick()
 
