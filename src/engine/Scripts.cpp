@@ -2,6 +2,7 @@
 
 #include "engine/FrameClock.h"
 #include "engine/SceneScript.h"
+#include "engine/widgets/PressBase.h"
 
 #include <QElapsedTimer>
 #include <QQuickItem>
@@ -74,6 +75,9 @@ void Scripts::wake(QObject *root)
 void Scripts::end(QObject *root)
 {
     std::erase(m_held, root);
+    // A page slides out under a finger that may still rest on it: what that does next, no script is there to hear.
+    if (auto *item = PressBase::held(); item && isBelow(item, {root}))
+        item->letGo();
     each([&](SceneScript *script) {
         if (isBelow(script, {root}))
             script->end();

@@ -31,6 +31,8 @@ void PressBase::setState(bool nowHeld, bool nowInside)
     const bool wasPressed = isPressed(), wasInside = m_inside;
     m_held = nowHeld;
     m_inside = nowInside;
+    if (m_held || s_held == this)
+        s_held = m_held ? this : nullptr;
     if (!isPressed())
         m_hold.stop();
     if (!m_held)
