@@ -93,6 +93,10 @@ void UIManger::connectParts()
         creatMistakeMessgeBox(message);
     });
     keep(Interruption::began.subscribe([this] { pause(); }));
+    connect(&Pages::get(), &Pages::closed, this, [this](const QString &page) {
+        if (page == conversation::PageName && hasStaff())
+            listenToPupil(); // the call may have taken the piano
+    });
     connect(m_settings, &PlaySettings::opened, this, &UIManger::pause);
     connect(m_settings, &PlaySettings::confirmed, this, [this](bool dontRestat) {
         if (isReplay()) { // the panel has saved the choices in force, which are the replay's
@@ -151,9 +155,11 @@ void UIManger::applySettings()
     if (m_autoPlay.usesPiano())
         m_keys.listen(false);
     m_autoPlay.assignPiano();
-    m_keys.listen(!m_autoPlay.usesPiano() && !isReplay());
+    listenToPupil();
     emit optionsChanged();
 }
+
+void UIManger::listenToPupil() { m_keys.listen(!m_autoPlay.usesPiano() && !isReplay()); }
 
 QString UIManger::BpmText() const { return QString::number(Game4Configure::oldSetProperty.bpm, 'g', 4); }
 

@@ -159,6 +159,8 @@ private:
     void connectParts();
     void onBuilt();
     void applySettings();
+    /// Or leaves the piano free, when the song plays by itself.
+    void listenToPupil();
     void rewind(bool keepsResult);
     void resume();
     void pause();

@@ -92,6 +92,8 @@ TEST(KeyInput, ListensInAndGivesWayToAPianoThatPlays)
     EXPECT_THAT(room.said, ElementsAre("ready", "40:200", "42:200", "40:0", "42:0", "taken"));
 
     player.release();
+    school.run(0.1);
+    EXPECT_FALSE(room.keys.hasPiano()) << "the keys of a call, which changes its mode, are not for the game behind it";
     game.keys.start();
     ASSERT_TRUE(game.becomesReady(school));
     ASSERT_TRUE(strike(school, 44));
