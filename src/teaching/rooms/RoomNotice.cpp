@@ -2,6 +2,7 @@
 
 #include "shell/EditorPages.h"
 #include "social/chatRoomDownManger.h"
+#include "social/groups/Groups.h"
 #include "teaching/rooms/PracticeRoom.h"
 #include "teaching/rooms/PracticeSession.h"
 #include "webapi/Refusals.h"
@@ -24,6 +25,10 @@ void RoomNotice::Awake()
         connect(session, &PracticeSession::changed, this, &RoomNotice::changed);
     if (isInSession()) // the way back must not depend on the server
         m_room = PracticeSession::instance->room();
+    connect(&Groups::get(), &Groups::left, this, [this](const QString &id) {
+        if (id == m_groupId)
+            m_askSeconds = 0; // it may have been dissolved, and its room with it
+    });
     emit changed();
 }
 
