@@ -27,6 +27,7 @@ Rectangle {
     readonly property bool editing: input.activeFocus
     signal submitted(string text)
     signal edited()
+    signal filled()
 
     /// Puts the cursor into the field and brings the keyboard.
     function begin() {
@@ -106,6 +107,7 @@ Rectangle {
             enterKey: Qt.EnterKeySend
             placeholder: "说点什么…"
             onEdited: root.edited()
+            onFilled: root.filled()
             onSubmitted: inner.submit()
         }
         Item {

@@ -1,5 +1,6 @@
 import QtQuick
 import Engine
+import Shell
 import Social
 
 // The bar at the bottom of the chat room: text with emoji, hold to talk, and the "more" panel. Declare it last in the page,
@@ -12,6 +13,7 @@ ComposeBar {
     maximumLength: 5000
     maximumLines: 5
     onEdited: script.text = text
+    onFilled: EditorPages.IntentShow("一条消息最多" + maximumLength + "字", 2)
     onSubmitted: script.send()
 
     leading: IconButton {
