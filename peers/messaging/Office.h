@@ -109,7 +109,7 @@ void unfriend(Office &office, const QString &user, const QString &other);
 void dropRequest(Office &office, const QString &receiver, const QString &sender);
 
 // Groups.cpp
-/// As this user sees it; nothing when there is no such group.
+/// As this user sees it; nothing when there is no such group, or it is of a call between others.
 std::optional<im::Group> groupOf(Office &office, const QString &id, const QString &user);
 QStringList membersOf(Office &office, const QString &id);
 im::Group createGroup(Office &office, const QString &owner, im::Group group, const QStringList &members);

@@ -354,9 +354,10 @@ void IMSDK::GroupCreate(const Group &group, const QStringList &memberIds, Then<G
     ask("createGroup", {{"group", api::toJson(sent)}, {"members", QJsonArray::fromStringList(memberIds)}}, then);
 }
 
-void IMSDK::CreatRoom(const QString &suffix, Then<Group> then)
+void IMSDK::CreatRoom(const QString &suffix, Then<Group> then, const QString &calleeId)
 {
-    GroupCreate(newGroup(suffix, GroupType::Live, m_me.id + suffix + u'1'), {}, std::move(then));
+    const Group group = newGroup(suffix, GroupType::Live, m_me.id + suffix + u'1');
+    ask("createGroup", {{"group", api::toJson(group)}, {"members", QJsonArray()}, {"callee", calleeId}}, then);
 }
 
 void IMSDK::GroupInviteMember(const QString &groupId, const QStringList &memberIds, Then<> then)

@@ -96,7 +96,7 @@ void RoomVisit::openOwnRoom(const QString &groupSuffix, std::function<RoomReply(
         else
             onFailed(IMSDK::explain(answer));
     };
-    IMSDK::get().CreatRoom(groupSuffix, {visit(), groupMade});
+    IMSDK::get().CreatRoom(groupSuffix, {visit(), groupMade}, room.calleeId);
 }
 
 void RoomVisit::enter(const rtc::RoomParams &room) { VideoService::get().enterRoom(room); }

@@ -503,6 +503,9 @@ TEST_F(Session, ALaunchThatFailsInvitesNobodyAndKeepsTheRoomsRecord)
     session.conversation_Launch(Teacher);
     ASSERT_TRUE(until([&] { return cloud.room.has_value(); }));
     EXPECT_EQ(cloud.room->calleeId, Teacher);
+    Peer stranger(school, "7");
+    for (const auto &[who, code] : {std::pair(&stranger, im::CannotJoin), std::pair(&teacher, im::Ok)})
+        EXPECT_EQ(who->ask<im::Group>([&](auto then) { who->im.GroupJoin(Me + "1v1", then); }).code, code);
     emit cloud.enterFailed("视频服务不可用");
     EXPECT_EQ(prompt(), "视频通话失败\n视频服务不可用");
     expectAllOff();
