@@ -1,5 +1,6 @@
 #include "SongSchool.h"
 #include "engine/Scenes.h"
+#include "library/song/OldGrade.h"
 #include "library/song/PracticeChooser.h"
 #include "library/song/SingViio.h"
 #include "library/song/SongPage.h"
@@ -160,6 +161,9 @@ TEST_F(SongPageTest, LevelAndModeChooseTheScene)
     school.shot("song-grade");
     school.open(school.TwoTigers);
     EXPECT_FALSE(school.sees("songLastResult"));
+    OldGrade::isStaffLeft = OldGrade::isFallingLeft = true; // a homework's run has been looked at
+    school.open(school.Twinkle);
+    EXPECT_FALSE(school.sees("songLastResult")) << "this song was never played";
 }
 
 TEST_F(SongPageTest, BackCannotCloseThePageUnderASwitchThatHasBegun)
