@@ -133,6 +133,18 @@ TEST_F(SwitchingTest, TheRecordFollowsNicknameAndPassword)
     EXPECT_TRUE(school.sees("13800000001"));
 }
 
+TEST_F(SwitchingTest, OnlyWhoHasSignedOutIsAskedForThePassword)
+{
+    ASSERT_TRUE(school.openAccounts() && school.add(Second) && school.add(First));
+    ASSERT_TRUE(school.tap(Second) && school.waitFor([] { return SeverLoad::PianoUser.Telephone == Second; }, 0.001));
+    SeverLoad::logOut(); // while the switch still keeps the password
+    ASSERT_TRUE(school.tap("同意") && school.type("手机号", "13800000005") && school.type("密码", school.Password));
+    ASSERT_TRUE(school.tap("已阅读并同意") && school.tap("登录") && school.openAccounts());
+    ASSERT_TRUE(school.tap(Second) && school.prompts("请输入这个账号的密码"));
+    school.goBack();
+    EXPECT_TRUE(school.switchTo(First));
+}
+
 TEST_F(SwitchingTest, NoTabShowsWhatTheFormerUserLeft)
 {
     school.connectPiano();
