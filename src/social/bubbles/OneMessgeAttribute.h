@@ -76,7 +76,7 @@ public:
     QString text() const { return m_text; }
     QString picture() const;
     QSize pictureSize() const;
-    int seconds() const { return std::max(0, element().durationSec); }
+    int seconds() const { return std::max(1, element().durationSec); } // of a film of less than a second it is 0
     QString fileName() const { return element().name.simplified(); }
     QString workTitle() const { return element().title.simplified(); }
     QString fileSize() const;

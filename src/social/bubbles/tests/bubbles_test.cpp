@@ -263,7 +263,13 @@ TEST(Bubbles, AVideoPlaysToItsEndAndAgain)
 {
     Lesson lesson;
     School &school = lesson.school;
-    lesson.receive(lesson.video());
+    im::Element video = lesson.video();
+    video.durationSec = 0; // as if it had less than a second
+    video.height = 320;    // it has room for its length
+    lesson.receive(video);
+    EXPECT_TRUE(school.waitFor("0:01"));
+    school.settle();
+    school.shot("video-short");
     ASSERT_TRUE(school.tap("videoBubble"));
     VideoPlayer *player = school.script<ChatVideo>()->player();
     ASSERT_TRUE(school.waitInRealTime([&] { return player->state() == VideoPlayer::Ended; }));
