@@ -21,7 +21,7 @@ Rectangle {
     Rectangle {
         anchors.fill: parent
         visible: root.failed || root.player.stalled || root.player.state === VideoPlayer.Loading
-        color: Theme.shade
+        color: Theme.tag
         Column {
             anchors.centerIn: parent
             spacing: Theme.gap

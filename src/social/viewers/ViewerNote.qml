@@ -11,7 +11,7 @@ Rectangle {
     width: Math.round(400 * Design.u)
     height: column.height + 2 * Theme.pagePadding
     radius: Theme.radius
-    color: Theme.shade
+    color: Theme.tag
     visible: state === "loading" || state === "failed"
 
     RetryOnline { failed: root.state === "failed"; onRetry: root.retry() }

@@ -24,7 +24,7 @@ Item {
     Rectangle {
         anchors.fill: parent
         visible: root.phase === WorkPlayback.Waiting || root.phase === WorkPlayback.Failed
-        color: Theme.shade
+        color: Theme.tag
         Column {
             anchors.centerIn: parent
             spacing: Theme.gap
