@@ -40,6 +40,7 @@ Item {
         IconButton { // the field's own is there only while it has the cursor
             visible: box.text !== "" && !box.activeFocus
             width: 96 * Design.u
+            reach: (Theme.touch - width) / 2
             icon: "x"
             hint: "清空"
             size: 52 * Design.u

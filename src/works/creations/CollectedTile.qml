@@ -39,7 +39,7 @@ TileCell {
                 anchors { right: parent.right; bottom: parent.bottom; margins: 12 * Design.u }
                 width: Math.round(80 * Design.u)
                 height: width
-                reach: 16 * Design.u
+                reach: (Theme.touch - width) / 2
                 visible: song.canListen
                 filled: true
                 icon: "play"
