@@ -142,7 +142,7 @@ TEST(Messaging, OthersSeeOnlyTheEndsOfATelephoneNumberThatIsANicknameAndAStandIn
         return two.awaited<FriendProfile>(&IMSDK::FriendshipGetFriendsInfo, id).data.profile.nickName;
     };
     const std::pair<const char *, const char *> cases[] = {
-        {"13911112222", "139****2222"}, {"8613911112222", "861****2222"},      {"1024", "1024"}, {" ", "未填写昵称"},
+        {"13911112222", "139******22"}, {"8613911112222", "861******22"},      {"1024", "1024"}, {" ", "未填写昵称"},
         {"\u3164\u200b", "未填写昵称"}, {"乐乐13911112222", "乐乐13911112222"}};
     for (const auto &[own, shown] : cases) {
         one.ProfileModifySelfUserProfile(own, {});
@@ -151,9 +151,11 @@ TEST(Messaging, OthersSeeOnlyTheEndsOfATelephoneNumberThatIsANicknameAndAStandIn
     }
 
     rig.service.reset();
-    server::Database(rig.data / "messaging.db").run("INSERT INTO users (id, nickName) VALUES ('3', '13911113333')");
+    server::Database(rig.data / "messaging.db")
+        .run("INSERT INTO users (id, nickName) VALUES ('3', '13911113333'), ('4', '139****4444')");
     rig.startService();
-    EXPECT_EQ(nameOf("3"), "139****3333") << "stored by an older service";
+    EXPECT_EQ(nameOf("3"), "139******33") << "stored by an older service";
+    EXPECT_EQ(nameOf("4"), "139******44") << "stored when others saw more of it";
 }
 
 TEST(Messaging, EachRoleMayDoOnlyItsPart)

@@ -545,7 +545,7 @@ TEST(Server, OthersLearnNoTelephoneNumberAndFetchNoPictureFromElsewhere)
     Web &web = Web::get();
     Phone teacher = newUser(), pupil = newUser();
     User own = *teacher.get("UserInfo").PAUser;
-    const QString telephone = own.Telephone, shown = telephone.left(3) + "****" + telephone.right(4),
+    const QString telephone = own.Telephone, shown = telephone.left(3) + "******" + telephone.right(2),
                   elsewhere = "http://elsewhere/";
     const QString album = QStringLiteral(R"(["user/1/a.png","%1"])").arg(elsewhere);
     const qint64 song = teacher.post<QList<Music>>("Music/List/999", PageTablePara{3, 1, {}}).Data->first().Id;
