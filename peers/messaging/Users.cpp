@@ -89,9 +89,13 @@ QJsonValue forget(Office &office, const Request &request)
     for (const auto &receiver : db.values<QString>("SELECT user FROM requests WHERE sender = ?", user))
         dropRequest(office, receiver, user);
     storeProfile(office, user, {.nickName = ClosedAccount});
+    db.run("UPDATE users SET deleted = 1, answer = NULL WHERE id = ?", user);
+    // A chat goes with the last of its accounts; one with oneself at once.
+    for (const auto &other : db.values<QString>(
+             "SELECT c.id FROM convs c JOIN users u ON u.id = c.id WHERE user = ? AND type = 1 AND deleted = 1", user))
+        dropMessages(office, user, im::Conv::user(other));
     for (const char *table : {"requests", "convs", "inbox"})
         db.run("DELETE FROM " + QByteArray(table) + " WHERE user = ?", user);
-    db.run("UPDATE users SET deleted = 1, answer = NULL WHERE id = ?", user);
     return {};
 }
 
