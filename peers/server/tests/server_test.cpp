@@ -913,6 +913,8 @@ TEST(Server, RankingComparesResultsOfTheStaffGame)
     EXPECT_EQ(rank[0].UserID, first.id);
     EXPECT_EQ(rank[0].Duration, 90);
     EXPECT_EQ(rank[1].Grades, 80);
+    EXPECT_EQ(rank[1].Duration, 0) << "who asks again and again would learn when she practises";
+    rank = second.get<QList<ViewRank>>(QStringLiteral("Music/PlayRank/%1").arg(song)).Data.value();
     EXPECT_GT(rank[1].Duration, 0);
 }
 
