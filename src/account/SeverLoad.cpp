@@ -127,8 +127,11 @@ void SeverLoad::OnRegisterClick()
 
 void SeverLoad::OnForGetClick()
 {
-    if (leaveForm())
-        m_reset->open(m_loginTelephone);
+    if (!leaveForm())
+        return;
+    m_loginPassword.clear(); // or the new one would be typed behind it
+    emit typed();
+    m_reset->open(m_loginTelephone);
 }
 
 void SeverLoad::logInAgain()

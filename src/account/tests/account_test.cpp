@@ -355,6 +355,7 @@ TEST_F(AccountTest, RegisterThenResetThePassword)
     EXPECT_EQ(answer(), "手机号码不能为空");
     reset->OnForGetReturn();
     script->setProperty("loginTelephone", telephone); // typed there, it need not be typed again
+    script->setProperty("loginPassword", "forgotten");
     script->OnForGetClick();
     reset->OnForGetNextClick();
     EXPECT_TRUE(reset->isPictureCodeShown()) << "nobody can type a picture that isn't shown";
@@ -391,6 +392,7 @@ TEST_F(AccountTest, RegisterThenResetThePassword)
     reset->OnForGetFinishClick();
     EXPECT_EQ(answer(), "修改成功");
     EXPECT_EQ(reset->step(), PasswordReset::Closed);
+    EXPECT_EQ(script->property("loginPassword"), "") << "the new one would be typed behind it, unseen";
     EXPECT_TRUE(stage.waitFor([&] { return RememberedAccounts().password(telephone) == "x"; }))
         << "or the next switch to the account is refused, and forgets it";
     logIn(telephone, "x");
