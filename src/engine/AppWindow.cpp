@@ -287,6 +287,5 @@ void AppWindow::watchSwipe(QEvent *event)
     if (down)
         m_swipe.press(at);
     else if (m_swipe.release(at, m_screen->size())) // after the release has reached the items
-        QMetaObject::invokeMethod(
-            this, [] { BackSwipe::unanswered = !BackHandler::goBack(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, [] { BackSwipe::unanswered = !BackHandler::goBack(); }, Qt::QueuedConnection);
 }

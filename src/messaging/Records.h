@@ -9,9 +9,13 @@
 namespace im {
 
 template <class E>
-requires std::is_enum_v<E> QJsonValue toJson(E value) { return int(value); }
+    requires std::is_enum_v<E>
+QJsonValue toJson(E value)
+{
+    return int(value);
+}
 template <class E>
-requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
 bool fromJson(const QJsonValue &json, E &value)
 {
     value = E(json.toInt());

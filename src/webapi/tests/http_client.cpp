@@ -324,9 +324,7 @@ TEST_F(HttpApiTest, ACancelledCallEndsSoonAndChangesNothing)
     };
     const QString path = file("there", "old");
     const auto start = Clock::now();
-    for (std::function<void()> call : {std::function<void()>([] {
-                                           EXPECT_FALSE(HttpApi::Login({"pw", "13900001111", {}}));
-                                       }),
+    for (std::function<void()> call : {std::function<void()>([] { EXPECT_FALSE(HttpApi::Login({"pw", "13900001111", {}})); }),
                                        {[] { EXPECT_FALSE(HttpApi::CheckLogin("other")); }},
                                        {[] { EXPECT_EQ(HttpApi::GetImgCache("a.jpg"), ""); }},
                                        {[&] { EXPECT_FALSE(HttpApi::DownFile("b", path)); }}})

@@ -765,9 +765,8 @@ TEST_F(PicturesTest, MemoryIsBounded)
         show("Picture { width: 100; height: 100; address: \"" + address.toUtf8() + "\" }");
         EXPECT_TRUE(stage.waitFor([&] { return root->property("ready").toBool(); }));
     }
-    const auto kept = std::count_if(addresses.begin(), addresses.end(), [](auto &a) {
-        return !Pictures::get().find(a, {{100, 100}}).isNull();
-    });
+    const auto kept = std::count_if(addresses.begin(), addresses.end(),
+                                    [](auto &a) { return !Pictures::get().find(a, {{100, 100}}).isNull(); });
     EXPECT_EQ(kept, 2);
 }
 
