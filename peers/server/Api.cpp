@@ -174,6 +174,14 @@ const Api::Route *Api::route(const QByteArray &verb, const QStringList &path, QS
     return nullptr;
 }
 
+QStringList Api::calls() const
+{
+    QStringList all;
+    for (const Route &route : routes)
+        all += QString::fromLatin1(route.verb) + u' ' + route.path.join(u'/');
+    return all;
+}
+
 qsizetype Api::bodyLimit(const QStringList &path) const
 {
     const Route *found = route("POST", path);

@@ -121,6 +121,8 @@ public:
     QByteArray answer(const char *verb, const QStringList &path, const QByteArray &body, const Caller &caller);
     /// Whose token it is; 0 for a stranger.
     qint64 senderOf(const QString &authorization);
+    /// All that there are, such as "GET UserInfo/Info/{}".
+    QStringList calls() const;
     /// How much body a path takes, in bytes.
     qsizetype bodyLimit(const QStringList &path) const;
 
