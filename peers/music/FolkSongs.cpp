@@ -90,7 +90,7 @@ L !p! $C$C|$C$H|$C$C|$F$C|$C$C|$G$H|$C$C|$F$C|$H$H|$C c4|$F$F|$H$C|$F$C|$G$H|=7-
         R"(友谊地久天长; 苏格兰民歌; 1788; 2; film-tv,most-popular; rings
 key=-1 tempo=100
 def F F2[fa]2c2[fa]2
-def C C2[eb]2G2[eb]2
+def C C2[eb]2G2[eg]2
 def B B2[db]2f2[db]2
 def X B2[db]2C2[eb]2
 R !mp! z6C2|F3FF2A2|G3FG2A2|F3FA2c2|d6d2|c3AA2F2|G3FG2A2|F3DD2C2|F6d2|!mf! c3AA2F2|G3FG2d2|c3AA2c2|d6d2
