@@ -38,6 +38,7 @@ Chart::Chart(const score::Score &score)
                                .measure = note.measure,
                                .isUp = note.isUp,
                                .isForBothHands = note.isForBothHands,
+                               .isStaccato = (note.marks & (score::Staccato | score::Staccatissimo)) != 0,
                                .powerGarde = note.scoredGrade(),
                                .typeNum = plainValueOf(note),
                                .entry = entryCount()});

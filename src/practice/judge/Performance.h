@@ -33,7 +33,7 @@ public:
 
     const std::vector<PlayedNote> &notes() const { return m_notes; }
     Mark markOf(int note) const { return m_marks[note]; }
-    /// The tempo that was measured in free mode, by measure; 0 where no note was right.
+    /// The tempo that was measured in free mode, by measure; 0 where no note was right. One that tells none is left out.
     const std::map<int, int> &measuredBpm() const { return m_measuredBpm; }
     Tally &tally() { return m_tally; }
     const Tally &tally() const { return m_tally; }

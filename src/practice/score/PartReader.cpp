@@ -172,6 +172,7 @@ void PartReader::joinChord(noteAttribute &note)
     note.normal = head.normal;
     note.stem = head.stem;
     note.beams = head.beams;
+    note.marks |= head.marks;
     note.isGrace = head.isGrace;
     note.isHaveSlash = head.isHaveSlash;
     note.isNeedkeyCode &= !head.isHaveSlash;
