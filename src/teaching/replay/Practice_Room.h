@@ -10,7 +10,6 @@ class Practice_Room : public SceneScript {
     QML_ELEMENT
     Q_PROPERTY(double recordId READ recordId NOTIFY recordChanged) // 0 while none is switched on
     Q_PROPERTY(LoadState *load READ load CONSTANT)
-    Q_PROPERTY(bool following READ isFollowing NOTIFY recordChanged)
     Q_PROPERTY(bool playing READ PlayStarTime NOTIFY playingChanged)
     Q_PROPERTY(double positionMs READ positionMs NOTIFY positionChanged)
     Q_PROPERTY(QString time READ time NOTIFY positionChanged)
