@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Engine
 import Media
@@ -45,9 +46,20 @@ Page {
             Label { text: "正在上传图片..."; color: Theme.accent; font.pixelSize: Theme.small }
         }
     }
-    PictureScribe {
+    Flow {
+        id: unlisted
         anchors.top: uploading.bottom
         anchors.topMargin: Theme.smallGap
+        x: pictures.x
+        width: pictures.width
+        Repeater {
+            model: select.deleteMode ? null : select.unlisted
+            PictureTile { width: pictures.cellWidth; height: pictures.cellHeight; script: select }
+        }
+    }
+    PictureScribe {
+        id: pictures
+        anchors.top: unlisted.bottom
         anchors.bottom: bar.visible ? bar.top : parent.bottom
         x: Theme.gap
         width: parent.width - 2 * x
