@@ -51,7 +51,7 @@ Page {
                 subject: member.userId
                 onClicked: {
                     removeBox.userId = member.userId
-                    removeBox.text = "将“" + member.name + "”移出群聊？"
+                    removeBox.text = "将“" + member.name + "”移出群聊？\n对方会失去以前的消息和没交的作业，重新邀请也不会恢复。"
                     removeBox.open()
                 }
             }
