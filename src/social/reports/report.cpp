@@ -10,8 +10,8 @@
 using QK::WebAPI::Client::ReportApi;
 using QK::WebAPI::Client::UserReport;
 
-static const PageEntry contentReportPage{report::PageName, "Social/ReportContentPage"};
-static const PageEntry userReportPage{ReportUser::PageName, "Social/ReportUserPage"};
+static const PageEntry contentReportPage{report::PageName, "Social/ReportContentPage", Pages::Screen, Pages::KeepsState};
+static const PageEntry userReportPage{ReportUser::PageName, "Social/ReportUserPage", Pages::Screen, Pages::KeepsState};
 
 QStringList report::Allreport() const { return {"色情低俗", "违法违规", "侮辱谩骂", "广告诈骗", "侵犯权益", "其他"}; }
 QStringList ReportUser::Allreport() const { return {"骚扰辱骂", "欺诈骗钱", "冒充他人", "不良信息", "账号被盗", "其他"}; }
@@ -96,11 +96,24 @@ void report::OnSumbitData()
         [](report *form, const auto &stored) {
             const bool succeeded = stored && stored->value, hasReason = stored && stored->failure != Texts::LoadFailed;
             EditorPages::OnProtmptPageShow(succeeded ? "提交成功" : hasReason ? stored->failure : "提交失败，请重试");
-            if (form)
-                form->setSubmitting(false);
-            if (form && succeeded)
+            if (!form || !form->m_submitting) // it is about somebody else by now
+                return;
+            form->setSubmitting(false);
+            if (succeeded) {
                 form->Oncloes();
+                form->clear();
+            }
         });
+}
+
+void report::clear()
+{
+    setSubmitting(false);
+    m_chosen = -1;
+    ReportContent.clear();
+    m_screenshots.set({});
+    emit chosenChanged();
+    emit descriptionChanged();
 }
 
 void report::setSubmitting(bool on)
