@@ -76,8 +76,11 @@ SceneLoad *SeverLoad::logOut()
 
 SeverLoad::SeverLoad() : m_registration(new Registration(this)), m_reset(new PasswordReset(this))
 {
-    connect(m_registration, &Registration::registered, this, [this] {
+    connect(m_registration, &Registration::registered, this, [this](const QString &password) {
         isGuid = true;
+        if (m_loginPassword != password)
+            m_loginPassword.clear(); // it has been refused, and the new one would be typed behind it
+        emit typed();
         OnLoadClick();
     });
 }

@@ -34,8 +34,8 @@ void Registration::OnFinishRegisterClick()
     user.Telephone = user.NickName = m_telephone;
     user.Password = m_password;
     auto call = [code, user] { return HttpApi::Reg(code, user); };
-    ask(Submitting, call, [this] {
-        emit registered();
+    ask(Submitting, call, [this, password = m_password] {
+        emit registered(password);
         say("注册成功");
     });
 }

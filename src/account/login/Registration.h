@@ -19,7 +19,7 @@ public:
 
 signals:
     void typed();
-    void registered();
+    void registered(const QString &password);
 
 private:
     QString m_telephone, m_code, m_password;
