@@ -175,7 +175,7 @@ Sheet {
                     id: newPassword
                     icon: "lock"
                     kind: "password"
-                    placeholder: "新密码"
+                    placeholder: "新密码，字母或数字"
                     text: root.script.newPassword
                     onEdited: root.script.newPassword = text
                     next: repeated
