@@ -35,7 +35,7 @@ Sheet {
             Label {
                 width: parent.width
                 bottomPadding: Theme.gap
-                text: "密码会加密保存在本机，以后点一下就能切换。"
+                text: "密码会加密保存在本机，点一下就能切换。退出登录后会清除。"
                 color: Theme.inkSoft
                 font.pixelSize: Theme.small
                 wrapMode: Text.Wrap
