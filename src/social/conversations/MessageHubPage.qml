@@ -23,7 +23,7 @@ Page {
                 inset: Theme.gap
                 icon: "notebook-pen"
                 title: "作业与练习"
-                note: "老师布置的练习和批改"
+                note: "老师布置的作业和批改"
                 chevron: true
                 onClicked: script.OnWorkClick()
             }
