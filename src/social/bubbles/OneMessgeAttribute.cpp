@@ -1,7 +1,6 @@
 #include "social/bubbles/OneMessgeAttribute.h"
 
 #include "account/SeverLoad.h"
-#include "engine/Pages.h"
 #include "engine/widgets/Pictures.h"
 #include "social/IM.h"
 #include "social/bubbles/BubbleSizes.h"

@@ -7,7 +7,6 @@
 #include "messaging/IMSDK.h"
 #include "shell/HomeServices.h"
 #include "webapi/Faces.h"
-#include "webapi/HttpApi.h"
 
 static const HomeService<MessagingLogin> messagingLogin;
 

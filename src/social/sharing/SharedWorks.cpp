@@ -1,6 +1,5 @@
 #include "social/sharing/SharedWorks.h"
 
-#include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "base/Files.h"
 #include "social/bubbles/ChatFiles.h"

@@ -1,7 +1,5 @@
 #include "works/square/CreatRank.h"
 
-#include "engine/Device.h"
-#include "engine/Pages.h"
 #include "shell/EditorPages.h"
 #include "works/player/PlayViode.h"
 

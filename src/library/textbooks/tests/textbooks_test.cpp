@@ -7,7 +7,6 @@
 #include "testing/FullDisk.h"
 #include "webapi/LocalCache.h"
 
-#include <QDir>
 #include <gtest/gtest.h>
 
 using namespace library_tests;
