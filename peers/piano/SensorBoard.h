@@ -52,7 +52,6 @@ public:
     std::vector<std::string> commands() const;
 
     // Misbehaviour, for tests.
-    void silent(bool on); // obeys, but sends nothing
     void cutOff();
     void sendRaw(const std::string &bytes); // in notifications of 20 bytes at most
 
@@ -88,7 +87,7 @@ private:
     std::array<Calibration, KeyCount + 1> m_keys{};
     std::array<bool, KeyCount + 1> m_down{};
     std::vector<std::string> m_commands;
-    bool m_calibrating = false, m_silent = false;
+    bool m_calibrating = false;
     int m_selected = 0;
     unsigned m_readings = 0;
     Clock::time_point m_nextReading{};

@@ -10,8 +10,6 @@ Item {
     readonly property alias month: script.month
     readonly property alias day: script.day
 
-    /// Back to today: for a wheel that is shown again without being made anew.
-    function reset() { script.InitUI() }
     /// To a date that was chosen before.
     function show(year: int, month: int, day: int) { script.show(year, month, day) }
 

@@ -9,8 +9,6 @@ Item {
     property bool replay: false // of a homework, which plays its own notes
     readonly property PlaySettings script: settings
     readonly property bool isOpen: settings.isOpen
-    signal opened()                   // pause the song
-    signal confirmed(bool dontRestat) // Game4Configure::oldSetProperty is new
 
     function open() { settings.setBgShow(true) }
 
@@ -18,8 +16,6 @@ Item {
 
     PlaySettings {
         id: settings
-        onOpened: root.opened()
-        onConfirmed: dontRestat => root.confirmed(dontRestat)
         onNeedsPiano: message => {
             notice.text = message
             notice.open()
