@@ -288,6 +288,8 @@ private:
 
     void findValue(Event &event) const
     {
+        if (event.pitches.empty() && event.length == signature.length())
+            return; // a whole rest fills a bar of any length
         for (event.value = 0; event.value <= 4; ++event.value)
             for (event.dots = 0; event.dots <= 1; ++event.dots) {
                 const int plain = 4 * Quarter >> event.value;
