@@ -111,6 +111,8 @@ Api::Api(Options given)
         db.run("INSERT INTO KeyMark (Mark) VALUES (?)", AESHelper::Encrypt(mark, 1));
     } else if (db.value<QByteArray>("SELECT Mark FROM KeyMark") != AESHelper::Encrypt(mark, 1)) {
         throw std::runtime_error(options.keys.string() + " is not the key table of " + options.data.string());
+    } else {
+        correctOwnSongs(*this);
     }
     addSubscriptions(*this);
     addHandIns(*this);

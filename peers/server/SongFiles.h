@@ -7,6 +7,10 @@ namespace server {
 /// Enters our own songs and textbooks. Their files are left to makeSongFile, which keeps the first start short.
 void addOwnSongs(Api &api);
 
+/// Brings our songs in an older folder up to date. Apps keep downloads by their address, so where somebody may have a file as it
+/// was before, the present one gets a name of its own.
+void correctOwnSongs(Api &api);
+
 /// Makes the file at this path, if it belongs to one of our own songs.
 void makeSongFile(Api &api, const QStringList &path);
 

@@ -427,6 +427,42 @@ TEST(Server, CatalogueFollowsAFolderOfScores)
     EXPECT_TRUE(guests({}).isEmpty());
 }
 
+TEST(Server, ACorrectedSongReachesThoseWhoHaveItAsItWas)
+{
+    Web &web = Web::get();
+    const auto firstSongs = [] {
+        return Phone("13800000003").post<QList<Music>>("Music/List/999", PageTablePara{1, 2, {}}).Data.value();
+    };
+    const auto textOf = [](const Music &song) {
+        return HttpApi::GetCryptFile(song.MusicPath + song.MusicXML_CMP, song.SecretCode);
+    };
+    LocalCache::UseFolder({});
+    const auto before = firstSongs();
+    const auto score = textOf(before[0]);
+    ASSERT_TRUE(score && textOf(before[1]));
+    web.server.reset();
+    const QString known = before[0].MusicPath + before[0].MusicXML_CMP;
+    std::ofstream(web.path("data/files/" + known)) << "with a wrong note";
+
+    for (int start = 0; start < 2; ++start) {
+        web.start();
+        const auto now = firstSongs();
+        EXPECT_EQ(now[0].Id, before[0].Id);
+        EXPECT_NE(now[0].MusicXML_CMP, before[0].MusicXML_CMP);
+        EXPECT_EQ(textOf(now[0]), score);
+        EXPECT_EQ(now[0].MusicText_CMP, before[0].MusicText_CMP) << "nobody has it";
+        EXPECT_EQ(now[1].MusicXML_CMP, before[1].MusicXML_CMP) << "phones keep what is right";
+    }
+    EXPECT_EQ(fetch(known), "with a wrong note") << "for a list from before";
+
+    const Music corrected = firstSongs()[0];
+    web.server.reset();
+    std::ofstream(web.path("data/files/" + corrected.MusicPath + corrected.MusicXML_CMP)) << "by an older server that ran again";
+    web.start();
+    EXPECT_NE(firstSongs()[0].MusicXML_CMP, corrected.MusicXML_CMP);
+    EXPECT_EQ(textOf(firstSongs()[0]), score);
+}
+
 TEST(Server, NothingWithoutToken)
 {
     Phone nobody, stranger;

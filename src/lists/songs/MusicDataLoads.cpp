@@ -63,6 +63,13 @@ void MusicDataLoads::loadFor(const std::function<bool(const musiclAB &)> &isWant
         load();
 }
 
+MusicDataLoads::Music MusicDataLoads::newest(const Music &song)
+{
+    const QList<Music> &songs = s_instance && s_instance->m_next ? s_instance->m_next->songs : *singwebMusics;
+    const auto listed = std::ranges::find(songs, song.Id, &Music::Id);
+    return listed == songs.end() ? song : *listed;
+}
+
 void MusicDataLoads::LoadPull()
 {
     if (s_instance)

@@ -27,6 +27,9 @@ public:
     static void loadFor(const std::function<bool(const musiclAB &)> &isWanted);
     /// Fetches the catalogue and shows it as soon as it is there.
     static void LoadPull();
+    /// The song as the server told it last. A textbook's stored list, or a catalogue that is shown, may have an earlier record,
+    /// and since then the song may have been corrected.
+    static Music newest(const Music &song);
     /// How the catalogue stands; its reload() is LoadPull(). Null outside the main scene.
     static LoadState *state();
 
