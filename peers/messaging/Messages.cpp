@@ -190,6 +190,11 @@ QJsonValue sendMessage(Office &office, const Request &request)
         return api::toJson(sent->seenBy(request.user));
     const Audience audience = audienceOf(office, request.user, message.conv);
     const auto envelope = ToolBox::customMessage::of(message.element);
+    // It rings over whatever the other is doing.
+    const bool isCall = !message.conv.isGroup() && envelope && envelope->type == ToolBox::customMessageType::Token
+                        && envelope->data.startsWith(u"通话开始");
+    if (isCall && !friendProfile(office, request.user, message.conv.id).isFriend)
+        throw Refused{im::BadParameter, QStringLiteral("not a friend")};
     // Hundreds of viewers comment on a class at once: an event kept for each of them would hold up all chats.
     const bool isComment = audience.isLive && envelope && envelope->type == ToolBox::customMessageType::Danmu;
     message.onlineOnly |= isComment;

@@ -313,8 +313,8 @@ TEST_F(Session, NobodyIsPutOnAirSeenOrHeardOnAStrangersWord)
     EXPECT_EQ(session.views(), QStringList{Teacher});
     EXPECT_EQ(session.authorityId(), Teacher);
 
-    control(stranger, im::Conv::user(Me), "通话开始:10.0.0.1:5");
-    EXPECT_TRUE(hears(stranger, "通话结束"));
+    control(teacher, im::Conv::user(Me), "通话开始:10.0.0.1:5");
+    EXPECT_TRUE(hears(teacher, "通话结束"));
     EXPECT_FALSE(Pages::get().isOpen(conversation::PageName));
 
     control(teacher, room, "连线同意" + Me);
