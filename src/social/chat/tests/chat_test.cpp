@@ -116,6 +116,15 @@ TEST_F(Chat, TypedTextAndCallsAreRefusedToAStranger)
     EXPECT_EQ(ToolBox::customMessage::of(stranger.received.first().element)->type, Envelope::Work);
 }
 
+TEST_F(Chat, NobodyIsTakenForAStrangerBeforeTheFriendsAreKnown)
+{
+    school.stopMessaging();
+    school.restartApp();
+    EXPECT_TRUE(game6manger::sendChat("在的", Teacher));
+    school.startMessaging();
+    EXPECT_TRUE(school.waitInRealTime([&] { return heardByTeacher(Me) == QStringList{"在的"}; }));
+}
+
 TEST_F(Chat, ALiveRoomAndThePrivateChatWithItsAnchorNeverMix)
 {
     joinLiveRoom();
