@@ -66,7 +66,10 @@ Rectangle {
                         small: true
                         kind: "plain"
                         text: modelData.replace(/\s+/g, " ")
-                        onClicked: root.script.comment = modelData
+                        onClicked: {
+                            root.script.comment = slogans.withTemplate(root.script.comment, modelData)
+                            input.cursorPosition = input.text.length // a new text would leave it at the start
+                        }
                     }
                 }
             }

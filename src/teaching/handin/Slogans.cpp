@@ -39,6 +39,17 @@ void Slogans::OnSaveClick(const QString &comment)
     });
 }
 
+QString Slogans::withTemplate(QString comment, const QString &text) const
+{
+    for (const QString &other : m_texts) {
+        if (comment == other || comment.endsWith(u'\n' + other)) {
+            comment.chop(other.size());
+            break;
+        }
+    }
+    return comment.isEmpty() || comment.endsWith(u'\n') ? comment + text : comment + u'\n' + text;
+}
+
 QString Slogans::SavaCount() const
 {
     return m_texts.isEmpty() ? QString() : QString("%1/%2").arg(m_texts.size()).arg(CommentTemplates::MostTemplates);

@@ -214,7 +214,14 @@ TEST(Correction, TheCommentIsStoredForTheSelectedHandInAndTheTabsFollow)
     school.back();
     school.settle();
     ASSERT_TRUE(school.tap("第7课")) << "it is uncorrected while one lacks a comment";
-    ASSERT_TRUE(school.tap("写评语") && school.tap("节奏很稳") && school.tap("提交评语"));
+    ASSERT_TRUE(school.tap("写评语") && school.type("写下你的评语", "第三小节好多了"));
+    for (int tap = 0; tap < 2; ++tap) {
+        ASSERT_TRUE(school.tap("节奏很稳"));
+        EXPECT_EQ(school.script<StudentWorks>()->comment(), "第三小节好多了\n节奏很稳");
+        EXPECT_EQ(school.window().activeFocusItem()->property("cursorPosition"), 12) << "typing goes on behind it";
+    }
+    school.script<StudentWorks>()->setComment({});
+    ASSERT_TRUE(school.tap("节奏很稳") && school.tap("提交评语"));
     ASSERT_TRUE(school.waitFor("评语：节奏很稳"));
     school.back();
     ASSERT_TRUE(school.waitFor([&] { return school.sees("自主练习") && !school.sees("第7课"); }));
