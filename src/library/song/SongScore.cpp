@@ -51,17 +51,16 @@ void SongScore::DownMusicFile()
 {
     setState(Downloading);
     startRoutine(reportSlowDownload());
-    auto done = [this](auto score) {
+    const Music song = MusicDataLoads::newest(SingDetails::Musics);
+    auto done = [this, song](auto score) {
         stopRoutines();
         const bool wasAwaited = m_state == Downloading;
         if (take(score.value.value_or(QString())))
-            EditorPages::OnProtmptPageShow(isKept(MusicDataLoads::newest(SingDetails::Musics)) ? "下载成功" : NotKeptText);
+            EditorPages::OnProtmptPageShow(isKept(song) ? "下载成功" : NotKeptText);
         else if (wasAwaited)
             EditorPages::OnProtmptPageShow(DownloadFailedText);
     };
-    runTask(
-        "score", LongestDownloadSeconds, [song = MusicDataLoads::newest(SingDetails::Musics)] { return scoreOf(song, true); },
-        done);
+    runTask("score", LongestDownloadSeconds, [song] { return scoreOf(song, true); }, done);
 }
 
 Routine SongScore::reportSlowDownload()
