@@ -220,8 +220,9 @@ TEST(Correction, TheCommentIsStoredForTheSelectedHandInAndTheTabsFollow)
         EXPECT_EQ(school.script<StudentWorks>()->comment(), "第三小节好多了\n节奏很稳");
         EXPECT_EQ(school.window().activeFocusItem()->property("cursorPosition"), 12) << "typing goes on behind it";
     }
-    school.script<StudentWorks>()->setComment({});
-    ASSERT_TRUE(school.tap("节奏很稳") && school.tap("提交评语"));
+    ASSERT_TRUE(school.tap("存为模板") && school.waitFor("评语模板 2/20") && school.tap("节奏很稳"));
+    EXPECT_EQ(school.script<StudentWorks>()->comment(), "节奏很稳") << "a template that ends with another gives way whole";
+    ASSERT_TRUE(school.tap("提交评语"));
     ASSERT_TRUE(school.waitFor("评语：节奏很稳"));
     school.back();
     ASSERT_TRUE(school.waitFor([&] { return school.sees("自主练习") && !school.sees("第7课"); }));
