@@ -125,7 +125,7 @@ TEST_F(LiveTabTest, AClassThatBeginsMeanwhileComesByItselfAndTheReaderStays)
     const qreal before = place();
     ASSERT_GT(before, 0);
     school.openRoom(1, "新开的课");
-    school.run(31);
+    school.run(11);
     ASSERT_TRUE(school.waitFor([&] { return rooms().TotalItemCount() == 9; }, 0));
     EXPECT_EQ(place(), before);
     QMetaObject::invokeMethod(school.find("liveRooms"), "positionViewAtBeginning");
