@@ -88,7 +88,6 @@ Modal {
                 }
                 PushButton {
                     width: 320 * Design.u
-                    focus: true
                     enabled: root.asks
                     busy: root.editor.leaving === Game5Uimanger.Saves
                     text: "保存"
