@@ -248,7 +248,7 @@ private:
     {
         constexpr std::chrono::milliseconds Patience{600}; // a round trip and the time in the buffer
         const auto now = capture::now();
-        if (!GST_BUFFER_FLAG_IS_SET(frame, GST_BUFFER_FLAG_DELTA_UNIT) && !decoded.picture.isNull()) {
+        if (decoded.isKey) { // the buffer's flag also stands where only the headers of a key frame have come
             m_keyFrameAsked.reset();
         } else if (GST_BUFFER_IS_DISCONT(frame)) {
             m_keyFrameAsked = now; // by the depayloader, but once only: the question or the answer may be lost too

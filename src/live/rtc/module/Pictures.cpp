@@ -176,7 +176,7 @@ PictureDecoder::Decoded PictureDecoder::decode(std::span<const uint8_t> bytes)
     if (avcodec_receive_frame(m_codec.get(), frame.get()) < 0)
         return {};
 
-    Decoded decoded{toImage(*frame, m_toRgb), {}};
+    Decoded decoded{toImage(*frame, m_toRgb), {}, frame->pict_type == AV_PICTURE_TYPE_I};
     for (const AVFrameSideData *side : std::span(frame->side_data, frame->nb_side_data))
         if (const QByteArrayView data(side->data, side->size);
             side->type == AV_FRAME_DATA_SEI_UNREGISTERED && data.startsWith(MessageMark))

@@ -12,6 +12,7 @@ public:
     struct Decoded {
         QImage picture; ///< null for a broken frame
         QByteArrayList messages;
+        bool isKey = false; ///< needs no earlier frame
     };
     Decoded decode(std::span<const uint8_t> frame);
 
