@@ -107,6 +107,28 @@ TEST_F(RecorderTest, FlashBeepAndClockStayTogether)
     EXPECT_GE(together, 2) << testing::PrintToString(flashes) << testing::PrintToString(beeps);
 }
 
+TEST_F(RecorderTest, EveryPictureOfAnUnsteadyCameraIsShown)
+{
+    // 29 pictures a second, 10 ms early or late, and so at times half a frame beside the film's, with a gap after every 15. Each
+    // is lighter than the last, in rounds of five.
+    films::output("ffmpeg", {"-f", "lavfi", "-i", "color=black:320x180:30,geq=lum='16+54*mod(N,5)':cb=128:cr=128", "-vf",
+                             "settb=1/1000,setpts='1000*N/29+20*lt(mod(N,4),2)+400*floor(N/15)'", "-fps_mode", "passthrough",
+                             "-enc_time_base", "1:1000", "-frames:v", "90", "-preset", "ultrafast", school.path("film.mkv")});
+    capture::StandIn::set({school.path("film.mkv"), true});
+    ASSERT_TRUE(recordFor(4));
+    recorder->OnPauseClick();
+    ASSERT_TRUE(reaches(StartVideo::Replay));
+    const QByteArray light =
+        films::output("ffmpeg", {"-i", StartVideo::FilePathVideo, "-vf", "scale=1:1", "-pix_fmt", "gray", "-f", "rawvideo", "-"});
+    int missing = 0;
+    for (qsizetype frame = 5; frame < light.size(); ++frame) { // a busy machine begins with an older picture
+        const auto stepOf = [&](qsizetype at) { return (uchar(light[at]) + 31) / 62; };
+        missing += std::max(0, (stepOf(frame) - stepOf(frame - 1) + 5) % 5 - 1);
+    }
+    EXPECT_GE(light.size(), 115);
+    EXPECT_LE(missing, 2);
+}
+
 TEST_F(RecorderTest, ReplayEndsTheRunOnceAndGivesACover)
 {
     ASSERT_TRUE(recordFor(1));
