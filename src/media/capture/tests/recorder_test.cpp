@@ -309,7 +309,7 @@ TEST_F(RecorderTest, OneCameraStaysOnAndAPictureOfOddSizeIsFilmedInSilence)
     ASSERT_TRUE(reaches(Camera::Running));
     EXPECT_NE(camera->frame().pixel(5, 5), first);
 
-    QImage card(301, 203, QImage::Format_ARGB32);
+    QImage card(641, 481, QImage::Format_ARGB32); // players guess other reds and greens at just this size
     card.fill(Qt::red);
     ASSERT_TRUE(card.save(school.path("card.png")));
     capture::StandIn::set({school.path("card.png"), true});
@@ -324,7 +324,9 @@ TEST_F(RecorderTest, OneCameraStaysOnAndAPictureOfOddSizeIsFilmedInSilence)
     recorder->OnPauseClick();
     const double lengthSeconds = recorder->AllVideoTime();
     ASSERT_TRUE(reaches(StartVideo::Replay));
-    EXPECT_EQ(films::track(StartVideo::FilePathVideo, "v")["width"], 300);
+    EXPECT_EQ(films::track(StartVideo::FilePathVideo, "v")["width"], 640);
+    ASSERT_TRUE(school.waitInRealTime([&] { return !recorder->mediaPlayer()->frame().isNull(); }));
+    EXPECT_LT(qGreen(recorder->mediaPlayer()->frame().pixel(9, 9)), 10);
     EXPECT_NEAR(films::track(StartVideo::FilePathVideo, "a")["duration"].toString().toDouble(), lengthSeconds, 0.07);
 }
 
