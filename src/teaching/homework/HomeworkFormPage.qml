@@ -95,7 +95,7 @@ Page {
                 id: times
                 width: parent.width
                 visible: script.isFree
-                kind: "code" // whole numbers
+                kind: "whole"
                 placeholder: "要练几次"
                 text: script.texts[IssiueWork.PracticeNumber]
                 onEdited: script.setText(IssiueWork.PracticeNumber, times.text)

@@ -77,7 +77,8 @@ private:
     };
 
     static ToolBox::Work commonCard(Field postscript);
-    static int number(Field field) { return s_draft->texts[field].toInt(); } // 0 unless it parses
+    /// Without what follows a point; 0 unless it parses.
+    static int number(Field field) { return s_draft->texts[field].section(u'.', 0, 0).toInt(); }
     static void send(const ToolBox::Work &card);
     void choose(int &choice, int value);
     void setPickingTime(bool on);

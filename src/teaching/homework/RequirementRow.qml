@@ -21,7 +21,7 @@ Item {
         anchors { right: toggle.left; rightMargin: Theme.gap }
         width: Math.round(440 * Design.u)
         enabled: root.isOn
-        kind: "code" // whole numbers
+        kind: "whole"
         placeholder: root.isOn ? "0" : "不要求"
         text: root.form.texts[root.field]
         onEdited: root.form.setText(root.field, input.text)

@@ -9,7 +9,7 @@ Page {
 
     component Price: InputField {
         width: Math.floor((parent.width - Theme.gap) / 2)
-        kind: "price"
+        kind: "whole"
         maximumLength: 5
         placeholder: "0"
         Label { text: "元/月"; rightPadding: Theme.gap; color: Theme.inkFaint; font.pixelSize: Theme.small }

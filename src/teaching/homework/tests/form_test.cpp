@@ -76,10 +76,10 @@ TEST_F(HomeworkForm, TheCardCarriesWhatTheFormShowsAndTheNextBeginsWithIt)
     openForm();
     EXPECT_TRUE(school.sees("慢一点"));
     ASSERT_TRUE(school.tap("自由练习"));
-    ASSERT_TRUE(school.type("要练几次", "3"));
+    ASSERT_TRUE(school.type("要练几次", "3.5"));
     ASSERT_TRUE(school.type("想对学生说的话", "随意"));
     look("form-free");
-    ToolBox::Work free = freeCard(3);
+    ToolBox::Work free = freeCard(3); // neither 0 nor 35 times
     free.OwnerID = card.OwnerID;
     free.OwnerNickName = card.OwnerNickName;
     free.OwnerHeadimageURL = card.OwnerHeadimageURL;
