@@ -938,6 +938,7 @@ TEST(Server, RankingComparesResultsOfTheStaffGame)
         result.Duration = seconds;
         return phone.post("Play/Save", result).Code;
     };
+    EXPECT_EQ(save(second, GameTypeEnum::走谱, 0, 5), 0);
     EXPECT_EQ(save(first, GameTypeEnum::走谱, 99, 60), 0);
     EXPECT_EQ(save(first, GameTypeEnum::走谱, 70, 30), 0);
     EXPECT_EQ(save(second, GameTypeEnum::走谱, 80, 60), 0);
@@ -952,6 +953,10 @@ TEST(Server, RankingComparesResultsOfTheStaffGame)
     EXPECT_EQ(rank[1].Duration, 0) << "who asks again and again would learn when she practises";
     rank = second.get<QList<ViewRank>>(QStringLiteral("Music/PlayRank/%1").arg(song)).Data.value();
     EXPECT_GT(rank[1].Duration, 0);
+
+    EXPECT_EQ(save(second, GameTypeEnum::走谱, 99, 60), 0);
+    rank = second.get<QList<ViewRank>>(QStringLiteral("Music/PlayRank/%1").arg(song)).Data.value();
+    EXPECT_EQ(rank[0].UserID, first.id) << "who had 99 first";
 }
 
 TEST(Server, ResultsHaveAsManyNotesAsAnAppReads)
