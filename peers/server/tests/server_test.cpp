@@ -1447,6 +1447,34 @@ TEST(Server, APupilWhoseAccountGoesWhileTheRecordIsMadeHidesNoOther)
     EXPECT_EQ(listed.Data->size(), 1);
 }
 
+TEST(Server, WhoOnlyCameInHasNotPractised)
+{
+    Phone teacher = newUser(), pupil = newUser(), visitor = newUser();
+    const QString group = QStringLiteral("%1chat1").arg(teacher.id);
+    ASSERT_EQ(teacher.post("PracticerRoom/UpdateMyRoom/" + group, roomWithoutEnd()).Code, 0);
+    PracticerRecord record;
+    for (Phone *phone : {&visitor, &pupil}) {
+        Web::get().setMember(group, phone->id);
+        record = *phone->get<PracticerRecord>("PracticerRoom/CreatePracticerRecord/" + group).Data;
+    }
+    const QString save = QStringLiteral("PracticerRoom/SavePracticerRecord/%1/%2/1").arg(record.key_cachepath).arg(record.Id);
+    ASSERT_EQ(pupil.post(save, PostString{QString::fromLatin1(QByteArray("key 0001").toBase64())}).Code, 0);
+    const qint64 opening = record.Practicer_Room_History_Id;
+    const auto practised = [&] {
+        const auto listed = teacher.get<QList<User>>(QStringLiteral("PracticerRoom/RoomRecordUserList/%1").arg(opening));
+        QList<qint64> ids;
+        for (const User &user : listed.Data.value())
+            ids += user.Id;
+        const auto openings = teacher.get<QList<PracticerRoomHistory>>("PracticerRoom/RoomHistoryList/" + group).Data.value();
+        EXPECT_EQ(openings.first().Online, ids.size()) << "the number leads to this list";
+        return ids;
+    };
+    EXPECT_EQ(practised(), (QList{visitor.id, pupil.id})) << "while the room is open, the teacher sees who comes";
+    server::Database(Web::get().path("data/server.db"))
+        .run("UPDATE PracticerRoomHistory SET EndTime = ? WHERE Id = ?", QDateTime::currentDateTime().addSecs(-1), opening);
+    EXPECT_EQ(practised(), QList{pupil.id});
+}
+
 TEST(Server, AppSendsAndReadsAPractice)
 {
     Phone teacher = newUser();

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/Pages.h"
 #include "engine/Scripts.h"
+#include "peers/server/Database.h"
 #include "teaching/rooms/RoomWindow.h"
 #include "testing/School.h"
 #include "webapi/HttpApi.h"
@@ -41,6 +42,10 @@ public:
             room = HttpApi::UpdateMyRoom(room, group).value().Data.value();
             openingId = HttpApi::GetPracticerRoom(group).value().Data.value().Id;
         });
+        // By the server's clock, which is the real one, these hours may just be ending.
+        server::Database(path("server/server.db").toStdString())
+            .run("UPDATE PracticerRoomHistory SET EndTime = ? WHERE Id = ?", QDateTime::currentDateTime().addSecs(3600),
+                 openingId);
     }
     /// An open record of whoever is logged in.
     static Record record(const Keys &keys)
