@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "shell/HomeServices.h"
 #include "webapi/SerializeDataManager.h"
+#include "webapi/SongFiles.h"
 
 static const HomeService<MusicDataLoads> catalogueLoader;
 
@@ -121,6 +122,7 @@ void MusicDataLoads::LoadInit()
                       auto songs = SerializeDataManager::LoadOrSetAside<QList<Music>>(catalogueFolder(folder), CatalogueStore);
                       if (!songs || songs->isEmpty())
                           return std::nullopt;
+                      std::ranges::for_each(*songs, QK::WebAPI::Client::prepareForCorrection);
                       return catalogueOf(*std::move(songs));
                   },
                   .fetch = fetch,

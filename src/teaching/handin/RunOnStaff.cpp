@@ -9,6 +9,7 @@
 #include "shell/Load.h"
 #include "shell/SceneSwitch.h"
 #include "teaching/homework/SongFolderScore.h"
+#include "webapi/SongFiles.h"
 #include "works/player/Playing.h"
 
 using QK::WebAPI::Client::HttpApi;
@@ -23,9 +24,7 @@ static void closeRunPage() { Pages::get().close(RunPageName); }
 static QString scoreTextOf(const QK::WebAPI::Client::Music &song)
 {
     const QString onDevice = SongFolderScore::find(song.Title, QString::number(song.Id), SongFolderScore::Exam);
-    if (!onDevice.isEmpty() || song.MusicXML_CMP.isEmpty())
-        return onDevice;
-    return HttpApi::GetCryptFile(song.MusicPath + song.MusicXML_CMP, song.SecretCode).value_or(QString());
+    return onDevice.isEmpty() ? QK::WebAPI::Client::fetchScore(song) : onDevice;
 }
 
 static Fetched<RunOnStaff::Showing> fetchRun(int resultId)

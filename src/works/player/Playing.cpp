@@ -9,12 +9,11 @@
 #include "shell/EditorPages.h"
 #include "shell/HomeServices.h"
 #include "shell/SceneSwitch.h"
-#include "webapi/HttpApi.h"
+#include "webapi/SongFiles.h"
 #include "webapi/WorkKeys.h"
 #include "works/square/WorkRecords.h"
 
 using QK::Piano::Communication::Models::PlayFile;
-using QK::WebAPI::Client::HttpApi;
 
 static const PageEntry listeningBar{Playing::PageName, "Works/ListeningBar", Pages::Panel};
 static const HomeHandler songOfCell{MusiceNameClick::listenWanted, [](const Playing::Music &song) { Playing::listen(song); }};
@@ -34,11 +33,8 @@ void Playing::listen(const Music &song)
 {
     if (!PianoHandle::isConnected())
         return EditorPages::showNoPiano(NoPianoText);
-    LoadingData(song.Title, false, KeysPatienceSeconds, [song] {
-        if (song.MusicText_CMP.isEmpty())
-            return AutoPlayer::Keys();
-        return keysOfPlayText(HttpApi::GetCryptFile(song.MusicPath + song.MusicText_CMP, song.SecretCode).value_or(QString()));
-    });
+    LoadingData(song.Title, false, KeysPatienceSeconds,
+                [song] { return keysOfPlayText(QK::WebAPI::Client::fetchPlayText(song)); });
 }
 
 void Playing::listen(const CreativeCenter &work)
