@@ -1,6 +1,8 @@
 #include "practice/judge/Performance.h"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
 
 static constexpr double ShortestHoldSeconds = 0.001; // 0 means "still down"
 
@@ -31,7 +33,8 @@ void Performance::addNote(int keyNum, int power, double stampMs, double time, in
     const int measure = isSure ? m_chart.notes()[target].measure : m_chart.measureAt(time);
     m_open[keyNum] = int(m_notes.size());
     m_unvalued[measure].push_back(*m_open[keyNum]);
-    append({.keyCode = keyNum, .power = power, .isSure = isSure, .tagetNote = target, .DGStatrLine = stampMs}, measure, time);
+    append({.keyCode = keyNum, .power = power, .isSure = isSure, .tagetNote = target, .go = m_go, .DGStatrLine = stampMs},
+           measure, time);
     if (isSure) {
         m_tally.creditKey(target, power);
         setMark(target, Mark::Right);
@@ -138,6 +141,61 @@ void Performance::evaluate(int exceptMeasure)
         tempoMeasured.raise();
         return true;
     });
+}
+
+// A go replaces what was played before between its first and its last right key, in each measure that goes better by it.
+void Performance::keepBestGoes()
+{
+    using Notes = std::vector<int>; // indices of m_notes
+    const auto isRightKey = [](const PlayedNote &note) { return note.tagetNote >= 0 && note.power > 0; };
+    const auto timeOf = [this](int index) { return m_chart.notes()[m_notes[index].tagetNote].time; };
+    const auto worth = [this](const Notes &notes) {
+        std::set<int> keys, values;
+        for (int index : notes) {
+            keys.insert(m_notes[index].tagetNote);
+            if (m_notes[index].isValueRight)
+                values.insert(m_notes[index].tagetNote);
+        }
+        return std::pair(keys.size(), values.size());
+    };
+
+    std::map<int, std::map<int, Notes>> goes; // by measure
+    for (int index = 0; index < int(m_notes.size()); ++index)
+        if (isRightKey(m_notes[index]))
+            goes[m_notes[index].go][m_notes[index].staveNum].push_back(index);
+    std::map<int, Notes> best;
+    for (const auto &[go, measures] : goes) {
+        const double from = std::ranges::min(measures.begin()->second | std::views::transform(timeOf));
+        const double to = std::ranges::max(measures.rbegin()->second | std::views::transform(timeOf));
+        for (const auto &[measure, notes] : measures) {
+            Notes &before = best[measure], now = before;
+            const bool isAgain = std::erase_if(now, [&](int index) { return timeOf(index) >= from && timeOf(index) <= to; }) > 0;
+            now.insert(now.end(), notes.begin(), notes.end());
+            if (!isAgain || worth(now) > worth(before))
+                before = std::move(now);
+        }
+    }
+
+    Shown kept{{}, m_marks, m_measuredBpm};
+    for (int index = 0; index < int(m_notes.size()); ++index) {
+        const PlayedNote &note = m_notes[index];
+        if (!isRightKey(note) || std::ranges::find(best[note.staveNum], index) != best[note.staveNum].end()) {
+            kept.notes.push_back(note);
+        } else {
+            m_tally.leaveOut(note.tagetNote);
+            kept.marks[note.tagetNote] = Mark::Missed;
+        }
+    }
+    if (kept.notes.size() == m_notes.size())
+        return;
+    for (const PlayedNote &note : kept.notes)
+        if (isRightKey(note)) {
+            m_tally.creditKey(note.tagetNote, note.power);
+            if (note.isValueRight)
+                m_tally.creditValue(note.tagetNote);
+            kept.marks[note.tagetNote] = Mark::Right;
+        }
+    putBack(std::move(kept));
 }
 
 void Performance::show(std::vector<PlayedNote> notes)

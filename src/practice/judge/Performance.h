@@ -39,6 +39,12 @@ public:
     const Tally &tally() const { return m_tally; }
     bool isAnyKeyDown() const;
 
+    /// The playhead has been put somewhere: what follows is another go at the notes there.
+    void beginGo() { ++m_go; }
+    /// At the end of a run. Of a measure that the pupil went back to only the best go stays, and only that counts: else one hand
+    /// after the other would pass for both.
+    void keepBestGoes();
+
     /// A key went down while the playhead was at `time`; `target` is the note that it hit, or -1.
     void addNote(int keyNum, int power, double stampMs, double time, int target);
     /// Ends the key's open note, if there is one. In free mode its value waits for evaluate().
@@ -65,6 +71,7 @@ private:
 
     const Chart &m_chart;
     Tally m_tally;
+    int m_go = 0;
     std::vector<PlayedNote> m_notes;
     std::vector<Mark> m_marks;
     std::array<std::optional<int>, 89> m_open;  // by key: its note in m_notes while it is down

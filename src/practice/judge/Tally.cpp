@@ -31,6 +31,11 @@ void Tally::creditKey(int note, int power)
 
 bool Tally::isWhole() const { return std::ranges::all_of(m_notes, &Credit::met); }
 
+bool Tally::leavesOut() const
+{
+    return std::ranges::any_of(m_notes, [](const Credit &note) { return note.leftOut && note.power == 0; });
+}
+
 int Tally::creatNoteTrueNum() const { return int(std::ranges::count_if(m_notes, &Credit::power)); }
 
 int Tally::creatNoteTypeTrue() const { return int(std::ranges::count_if(m_notes, &Credit::valueRight)); }

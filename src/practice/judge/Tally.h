@@ -35,17 +35,21 @@ public:
     void fillIn(int note) { m_notes[note].filledIn = true; }
     void creditKey(int note, int power);
     void creditValue(int note) { m_notes[note].valueRight = true; }
+    /// Takes back what the note has earned.
+    void leaveOut(int note) { m_notes[note] = {.met = true, .leftOut = true}; }
 
     int noteNum() const { return int(m_notes.size()); }
     /// No note was skipped or left to the piano.
     bool isWhole() const;
+    /// Notes that were played count as missed, since others that belong to them went better in another go.
+    bool leavesOut() const;
     int creatNoteTrueNum() const;
     int creatNoteTypeTrue() const;
     Grade grade() const;
 
 private:
     struct Credit {
-        bool met = false, filledIn = false, valueRight = false;
+        bool met = false, filledIn = false, valueRight = false, leftOut = false;
         int power = 0; // of the first right key; 0 while there is none
     };
     int rightForces() const;

@@ -28,6 +28,7 @@ void timePointeMove::start(double atSeconds, double tempoBpm)
 
 void timePointeMove::moveTo(double time)
 {
+    m_performance.beginGo();
     m_anchorTime = m_time = time;
     m_anchorSeconds = m_nowSeconds;
     m_nextEntry = m_chart.entryFrom(time);
@@ -163,6 +164,7 @@ void timePointeMove::endRun(double nowSeconds)
         KeyDGDeal(key, 0, (nowSeconds - keyClock.secondsOf(0)) * 1000);
     if (mode().measuresTempo)
         m_performance.evaluate(-1);
+    m_performance.keepBestGoes();
     stop();
 }
 

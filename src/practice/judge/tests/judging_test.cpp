@@ -225,8 +225,53 @@ TEST(Judging, AnExtraKeyCostsNothingAndNoNoteIsCreditedTwice)
     run.playhead.moveTo(0);
     run.playhead.start(run.nowSeconds, run.bpm);
     run.play(strokesOf(run.chart, run.bpm, [](Chart::Note &note, int) { note.powerGarde = 2; })); // the first forces count
-    EXPECT_EQ(run.performance.notes().size(), 2 * run.chart.notes().size() + 1);
+    EXPECT_EQ(run.performance.notes().size(), run.chart.notes().size() + 1) << "a replay sounds each note once";
     EXPECT_EQ(run.grade().sum(), 297);
+}
+
+TEST(Judging, AMeasureThatIsPlayedAgainCountsAsItWentBest)
+{
+    struct Go {
+        double from;
+        std::function<bool(const Chart::Note &)> plays;
+        double untilSeconds = 60;
+    };
+    const auto all = [](const Chart::Note &) { return true; };
+    const auto slips = [](const Chart::Note &note) { return note.time != 5; }; // in the second measure
+    const struct {
+        const char *what;
+        std::vector<Go> goes;
+        int rightNotes;
+        bool leavesOut;
+    } cases[] = {
+        {"a pause in a measure", {{0, all, 2.8}, {5.6, all}}, 99, false},
+        {"a slip", {{0, slips}}, 88, false},
+        {"a slip that is mended", {{0, slips, 5.9}, {4, all}}, 99, false},
+        {"mended from the middle of the measure", {{0, slips, 2.6}, {5, all}}, 99, false},
+        {"worse the second time, and left halfway", {{0, all, 5.9}, {4, slips, 0.7}, {12, all}}, 99, false},
+        {"one hand after the other",
+         {{0, [](auto &note) { return note.isUp; }, 5.9}, {0, [](auto &note) { return !note.isUp; }}},
+         72,
+         true},
+    };
+    for (const auto &[what, goes, rightNotes, leavesOut] : cases) {
+        Session run(Mode::Automatic);
+        for (const auto &[from, plays, untilSeconds] : goes) {
+            run.playhead.moveTo(from);
+            run.playhead.start(run.nowSeconds, run.bpm);
+            std::vector<Stroke> strokes = strokesOf(run.chart, run.bpm, [&](Chart::Note &note, int) {
+                note.key *= note.time >= from && note.time < from + untilSeconds * run.bpm / 60 && plays(note);
+                note.time -= from;
+            });
+            run.play(strokes, std::min(3.0, untilSeconds - (strokes.empty() ? 0 : strokes.back().timeMs / 1000)));
+        }
+        run.playhead.endRun(run.nowSeconds);
+        EXPECT_EQ(run.grade().Grades_2, rightNotes) << what;
+        EXPECT_EQ(run.performance.tally().leavesOut(), leavesOut) << what;
+        EXPECT_EQ(std::ranges::count(run.performance.notes(), true, &PlayedNote::isSure),
+                  run.performance.tally().creatNoteTrueNum())
+            << what << ": the teacher hears what counts";
+    }
 }
 
 TEST(Judging, WaitingModesNeedEveryKeyOfAChordHoweverFarApart)
