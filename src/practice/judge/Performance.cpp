@@ -1,8 +1,7 @@
 #include "practice/judge/Performance.h"
 
 #include <algorithm>
-#include <ranges>
-#include <set>
+#include <cmath>
 
 static constexpr double ShortestHoldSeconds = 0.001; // 0 means "still down"
 
@@ -146,57 +145,51 @@ void Performance::evaluate(int exceptMeasure)
     });
 }
 
-// A go replaces what was played before between its first and its last right key, in each measure that goes better by it.
+// From its first to its last right key, a go takes the notes that no other has come to, and of each measure those that it played
+// better than the others.
 void Performance::keepBestGoes()
 {
-    using Notes = std::vector<int>; // indices of m_notes
-    const auto timeOf = [this](int index) { return m_chart.notes()[m_notes[index].tagetNote].time; };
-    const auto worth = [this](const Notes &notes) {
-        std::set<int> keys, values;
-        for (int index : notes) {
-            keys.insert(m_notes[index].tagetNote);
-            if (m_notes[index].isValueRight)
-                values.insert(m_notes[index].tagetNote);
+    const std::vector<Chart::Note> &notes = m_chart.notes();
+    std::map<int, Tally> goes;
+    for (const PlayedNote &played : m_notes)
+        if (played.go > 0 && isRightKey(played)) {
+            Tally &go = goes.try_emplace(played.go, m_chart).first->second;
+            go.creditKey(played.tagetNote, played.power);
+            if (played.isValueRight)
+                go.creditValue(played.tagetNote);
         }
-        return std::pair(keys.size(), values.size());
+
+    std::vector<int> best(notes.size()); // the go that counts, by note; 0 for none
+    for (const auto &[number, go] : goes) {
+        int first = 0, last = int(notes.size()) - 1;
+        while (go.points(first) == 0)
+            ++first;
+        while (go.points(last) == 0)
+            --last;
+        const int end = m_chart.noteArray()[notes[last].entry].end;
+        for (int from = m_chart.noteArray()[notes[first].entry].first, to = from; from < end; from = to) {
+            int gain = 0;
+            for (; to < end && notes[to].measure == notes[from].measure; ++to)
+                gain += best[to] ? go.points(to) - goes.at(best[to]).points(to) : 0;
+            for (int note = from; note < to; ++note)
+                if (gain > 0 || !best[note])
+                    best[note] = number;
+        }
+    }
+
+    const auto isLeftOut = [&](const PlayedNote &played) {
+        const auto away = [&](const Chart::Note &note) { return std::abs(note.time - played.time()); };
+        const int note = isRightKey(played) ? played.tagetNote : int(std::ranges::min_element(notes, {}, away) - notes.begin());
+        return played.go > 0 && best[note] > 0 && best[note] != played.go;
     };
-
-    std::map<int, std::map<int, Notes>> goes; // by measure
-    for (int index = 0; index < int(m_notes.size()); ++index)
-        if (isRightKey(m_notes[index]))
-            goes[m_notes[index].go][m_notes[index].staveNum].push_back(index);
-    std::map<int, Notes> best;
-    for (const auto &[go, measures] : goes) {
-        const double from = std::ranges::min(measures.begin()->second | std::views::transform(timeOf));
-        const double to = std::ranges::max(measures.rbegin()->second | std::views::transform(timeOf));
-        for (const auto &[measure, notes] : measures) {
-            Notes &before = best[measure], now = before;
-            const bool isAgain = std::erase_if(now, [&](int index) { return timeOf(index) >= from && timeOf(index) <= to; }) > 0;
-            now.insert(now.end(), notes.begin(), notes.end());
-            if (!isAgain || worth(now) > worth(before))
-                before = std::move(now);
-        }
-    }
-
-    Shown kept{{}, m_marks, m_measuredBpm};
-    for (int index = 0; index < int(m_notes.size()); ++index) {
-        const PlayedNote &note = m_notes[index];
-        if (!isRightKey(note) || std::ranges::find(best[note.staveNum], index) != best[note.staveNum].end()) {
-            kept.notes.push_back(note);
-        } else {
-            m_tally.leaveOut(note.tagetNote);
-            kept.marks[note.tagetNote] = Mark::Missed;
-        }
-    }
-    if (kept.notes.size() == m_notes.size())
+    Shown kept = shown();
+    if (goes.empty() || std::erase_if(kept.notes, isLeftOut) == 0)
         return;
-    for (const PlayedNote &note : kept.notes)
-        if (isRightKey(note)) {
-            m_tally.creditKey(note.tagetNote, note.power);
-            if (note.isValueRight)
-                m_tally.creditValue(note.tagetNote);
-            kept.marks[note.tagetNote] = Mark::Right;
-        }
+    for (int note = 0; note < int(notes.size()); ++note)
+        if (best[note] > 0 && !m_tally.take(note, goes.at(best[note])))
+            kept.marks[note] = Mark::Missed;
+    for (PlayedNote &played : kept.notes)
+        played.go = 0; // another end of the run has nothing to choose from
     putBack(std::move(kept));
 }
 

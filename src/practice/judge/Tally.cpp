@@ -29,12 +29,18 @@ void Tally::creditKey(int note, int power)
         m_notes[note].power = power;
 }
 
+bool Tally::take(int note, const Tally &other)
+{
+    Credit &credit = m_notes[note];
+    credit.leftOut = credit.power > 0 && other.m_notes[note].power == 0;
+    credit.power = other.m_notes[note].power;
+    credit.valueRight = other.m_notes[note].valueRight;
+    return !credit.leftOut;
+}
+
 bool Tally::isWhole() const { return std::ranges::all_of(m_notes, &Credit::met); }
 
-bool Tally::leavesOut() const
-{
-    return std::ranges::any_of(m_notes, [](const Credit &note) { return note.leftOut && note.power == 0; });
-}
+bool Tally::leavesOut() const { return std::ranges::any_of(m_notes, &Credit::leftOut); }
 
 int Tally::creatNoteTrueNum() const { return int(std::ranges::count_if(m_notes, &Credit::power)); }
 

@@ -35,8 +35,8 @@ public:
     void fillIn(int note) { m_notes[note].filledIn = true; }
     void creditKey(int note, int power);
     void creditValue(int note) { m_notes[note].valueRight = true; }
-    /// Takes back what the note has earned.
-    void leaveOut(int note) { m_notes[note] = {.met = true, .leftOut = true}; }
+    /// Only what this tally of a single go has for the note counts. False if it was played and is missed by that.
+    bool take(int note, const Tally &other);
 
     int noteNum() const { return int(m_notes.size()); }
     /// No note was skipped or left to the piano.
@@ -46,6 +46,8 @@ public:
     int creatNoteTrueNum() const;
     int creatNoteTypeTrue() const;
     Grade grade() const;
+    /// What the note has earned: one point for the key, one for its value.
+    int points(int note) const { return (m_notes[note].power > 0) + m_notes[note].valueRight; }
 
 private:
     struct Credit {

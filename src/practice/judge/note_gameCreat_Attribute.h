@@ -13,7 +13,7 @@ struct note_gameCreat_Attribute {
     bool isValueRight = false;
     int typeNum = 0;        ///< the value it was held for: 1 whole, 2 half ... 64; 0 while that isn't known
     float noteTime = 0;     ///< seconds it was held; 0 while it is down
-    int go = 0;             ///< how often the playhead had been put somewhere before
+    int go = 0;             ///< the one of this run that it belongs to; 0 for none
     double DGStatrLine = 0; ///< the piano's clock when it went down, ms
     double sumDuration = 0; ///< where the playhead was then; 256 to a quarter note
     float actualDuration = 0;

@@ -233,40 +233,43 @@ TEST(Judging, AMeasureThatIsPlayedAgainCountsAsItWentBest)
 {
     struct Go {
         double from;
-        std::function<bool(const Chart::Note &)> plays;
+        std::function<int(const Chart::Note &)> key; // 0 leaves the note out
         double untilSeconds = 60;
     };
-    const auto all = [](const Chart::Note &) { return true; };
-    const auto slips = [](const Chart::Note &note) { return note.time != 5; }; // in the second measure
+    const auto all = [](const Chart::Note &note) { return note.key; };
+    const auto slips = [](const Chart::Note &note) { return note.key + (note.time == 5); }; // in the second measure
     const struct {
         const char *what;
         std::vector<Go> goes;
-        int rightNotes;
+        int rightNotes, wrongKeys;
         bool leavesOut;
     } cases[] = {
-        {"a pause in a measure", {{0, all, 2.8}, {5.6, all}}, 99, false},
-        {"a slip", {{0, slips}}, 88, false},
-        {"a slip that is mended", {{0, slips, 5.9}, {4, all}}, 99, false},
-        {"mended from the middle of the measure", {{0, slips, 2.6}, {5, all}}, 99, false},
-        {"worse the second time, and left halfway", {{0, all, 5.9}, {4, slips, 0.7}, {12, all}}, 99, false},
+        {"a pause in a measure", {{0, all, 2.8}, {5.6, all}}, 99, 0, false},
+        {"a slip", {{0, slips}}, 88, 2, false},
+        {"a slip that is mended", {{0, slips, 5.9}, {4, all}}, 99, 0, false},
+        {"mended from the middle of the measure", {{0, slips, 2.6}, {5, all}}, 99, 0, false},
+        {"worse the second time, and left halfway", {{0, all, 5.9}, {4, slips, 0.7}, {12, all}}, 99, 0, false},
+        {"worse the second time, and played on", {{0, all, 2.8}, {0, slips}}, 99, 0, false},
         {"one hand after the other",
-         {{0, [](auto &note) { return note.isUp; }, 5.9}, {0, [](auto &note) { return !note.isUp; }}},
+         {{0, [](auto &note) { return note.key * note.isUp; }, 5.9}, {0, [](auto &note) { return note.key * !note.isUp; }}},
          72,
+         0,
          true},
     };
-    for (const auto &[what, goes, rightNotes, leavesOut] : cases) {
+    for (const auto &[what, goes, rightNotes, wrongKeys, leavesOut] : cases) {
         Session run(Mode::Automatic);
-        for (const auto &[from, plays, untilSeconds] : goes) {
+        for (const auto &[from, key, untilSeconds] : goes) {
             run.playhead.moveTo(from);
             run.playhead.start(run.nowSeconds, run.bpm);
             std::vector<Stroke> strokes = strokesOf(run.chart, run.bpm, [&](Chart::Note &note, int) {
-                note.key *= note.time >= from && note.time < from + untilSeconds * run.bpm / 60 && plays(note);
+                note.key = note.time >= from && note.time < from + untilSeconds * run.bpm / 60 ? key(note) : 0;
                 note.time -= from;
             });
             run.play(strokes, std::min(3.0, untilSeconds - (strokes.empty() ? 0 : strokes.back().timeMs / 1000)));
         }
         run.playhead.endRun(run.nowSeconds);
         EXPECT_EQ(run.grade().Grades_2, rightNotes) << what;
+        EXPECT_EQ(run.wrongNotes(), wrongKeys) << what;
         EXPECT_EQ(run.performance.tally().leavesOut(), leavesOut) << what;
         EXPECT_EQ(std::ranges::count(run.performance.notes(), true, &PlayedNote::isSure),
                   run.performance.tally().creatNoteTrueNum())
