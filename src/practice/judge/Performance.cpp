@@ -15,6 +15,13 @@ bool Performance::isAnyKeyDown() const
     return std::ranges::any_of(m_open, [](const auto &note) { return note.has_value(); });
 }
 
+void Performance::beginRun()
+{
+    m_tally.reset();
+    for (PlayedNote &note : m_notes)
+        note.go = 0;
+}
+
 void Performance::append(PlayedNote note, int measure, double time)
 {
     const Chart::Measure &bar = m_chart.measures()[measure];

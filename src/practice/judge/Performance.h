@@ -39,6 +39,8 @@ public:
     const Tally &tally() const { return m_tally; }
     bool isAnyKeyDown() const;
 
+    /// Empties the tally. Played notes that stay, to be heard, are no part of the new run.
+    void beginRun();
     /// The playhead has been put somewhere: what follows is another go at the notes there.
     void beginGo() { ++m_go; }
     /// At the end of a run. Of a measure that the pupil went back to only the best go stays, and only that counts: else one hand
@@ -55,8 +57,12 @@ public:
     /// Free mode: measures the tempo of every measure but this one whose keys are all up, and values its notes by it.
     void evaluate(int exceptMeasure);
 
-    /// Removes what is drawn. The tally stays.
-    void clearAllNote() { show({}); }
+    /// Removes the played notes and what they have earned.
+    void clearAllNote()
+    {
+        m_tally.reset();
+        show({});
+    }
     /// The notes of a saved result in place of the played ones; those without a key or a measure of this song are dropped.
     void show(std::vector<PlayedNote> notes);
     /// To be put back when something else was shown meanwhile.

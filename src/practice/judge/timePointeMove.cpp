@@ -12,7 +12,7 @@ void timePointeMove::restart()
 {
     stop();
     m_loop.reset();
-    m_performance.tally().reset();
+    m_performance.beginRun();
     if (!keepsPlayedNotes)
         m_performance.clearAllNote();
     moveTo(0);

@@ -277,6 +277,21 @@ TEST(Judging, AMeasureThatIsPlayedAgainCountsAsItWentBest)
     }
 }
 
+TEST(Judging, WhatStaysFromARunToBeHeardEarnsNothing)
+{
+    Session run(Mode::Automatic);
+    for (int go = 0; go < 2; ++go) {
+        run.playhead.moveTo(0);
+        run.playhead.start(run.nowSeconds, run.bpm);
+        run.play(flawless(run.chart, run.bpm), 0.1);
+    }
+    run.playhead.keepsPlayedNotes = true;
+    run.playhead.restart();
+    run.playhead.endRun(run.nowSeconds);
+    EXPECT_FALSE(run.performance.notes().empty());
+    EXPECT_EQ(run.performance.tally().creatNoteTrueNum(), 0);
+}
+
 TEST(Judging, WaitingModesNeedEveryKeyOfAChordHoweverFarApart)
 {
     for (Mode mode : {Mode::Follow, Mode::Free}) {

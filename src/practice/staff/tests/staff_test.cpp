@@ -151,6 +151,25 @@ TEST(Staff, AnEarlierResultIsHeardWithoutLossAndMakesRoomForANewRun)
     EXPECT_EQ(stand.time(), 0) << "new settings begin the run anew, as ever";
 }
 
+TEST(Staff, KeysThatWentAlongWithAutoPlayEarnNothingInTheNextRun)
+{
+    MusicStand stand;
+    stand.connectPiano();
+    Game4Configure::oldSetProperty.SoundType = 0;
+    ASSERT_TRUE(stand.open(SingDetails::Automatic));
+    const auto endRun = [&] {
+        while (stand.ui().phase() != UIManger::Over)
+            stand.ui().downClick();
+    };
+    endRun();
+    ASSERT_TRUE(stand.tap("保存成绩") && stand.waitFor("保存成功") && stand.tap("自动") && stand.tap("重新开始"));
+    stand.perform(strokesOf(stand.chart(), 120, [](Chart::Note &note, int) { note.key *= note.time < 8; }));
+    EXPECT_FALSE(stand.performance().notes().empty());
+    ASSERT_TRUE(stand.tap("暂停") && stand.tap("手动") && stand.tap("播放"));
+    endRun();
+    EXPECT_EQ(stand.ui().result()->scores()[1], 0) << "nor are they saved";
+}
+
 TEST(Staff, TheResultOfOneHandTellsThatTheOtherHandsNotesCount)
 {
     const QString remark = "这次只练左手，成绩仍按双手的音符计算";
