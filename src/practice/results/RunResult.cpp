@@ -59,7 +59,7 @@ static QString remarkOn(timePointeMove::Hands hands, const Tally &tally)
     if (!tally.isWhole())
         lines += "成绩按整首曲子计算，跳过和自动弹奏的音符算作没有弹";
     if (tally.leavesOut())
-        lines += "分几次弹的地方，只算弹得最好的一次";
+        lines += "同一小节弹了几遍，只算弹得最好的一遍";
     return lines.join('\n');
 }
 
