@@ -66,10 +66,11 @@ Broadcast::Frame Broadcast::nextFrame(capture::Time due)
 
     const auto now = capture::now();
     frame.connection = m_connection;
-    frame.isKey = m_keyFrameWanted && now - m_lastKeyFrame >= 1s;
+    frame.isKey = m_keyFrameWanted && now >= m_nextKeyFrame;
     if (frame.isKey) {
         m_keyFrameWanted = false;
-        m_lastKeyFrame = now;
+        const bool isFirst = now - m_nextKeyFrame > 2s; // for a new viewer, and on a bad line often damaged
+        m_nextKeyFrame = now + (isFirst ? 500ms : 1000ms);
     }
     for (const auto &[message, time] : std::exchange(m_messages, {}))
         if (now - time < MessageLife)
@@ -84,7 +85,7 @@ void Broadcast::setConnection(std::shared_ptr<Connection> connection)
     m_connection = connection;
     m_messages.clear();
     m_keyFrameWanted = true;
-    m_lastKeyFrame = {};
+    m_nextKeyFrame = {};
     if (connection)
         base::runTask([self = shared_from_this(), stop = m_stopSound, connection] { self->sendSound(stop, *connection); });
 }

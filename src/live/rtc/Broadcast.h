@@ -26,7 +26,8 @@ public:
     /// Null: silence.
     void setMicrophone(std::shared_ptr<SoundBuffer> microphone);
     void addMessage(const QByteArray &message);
-    /// Granted once a second at most, since every viewer's loss asks for one.
+    /// Granted once a second at most, since every viewer's loss asks for one. After a calm time the second may
+    /// follow in half a second.
     void wantKeyFrame();
 
 private:
@@ -52,7 +53,7 @@ private:
     base::CancelToken m_stopSound;
     std::vector<std::pair<QByteArray, capture::Time>> m_messages;
     bool m_keyFrameWanted = false;
-    capture::Time m_lastKeyFrame;
+    capture::Time m_nextKeyFrame; ///< none is granted before
 };
 
 }

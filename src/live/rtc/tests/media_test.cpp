@@ -56,7 +56,7 @@ TEST_F(VideoBroadcast, GrantsOneKeyFrameASecond)
     EXPECT_TRUE(waitFor([&] { return frames >= 25; }));
     stop();
     EXPECT_GE(keyFrames, 2);
-    EXPECT_LE(keyFrames, 1 + (capture::now() - began) / 1s);
+    EXPECT_LE(keyFrames, 2 + (capture::now() - began) / 1s); // the second follows sooner
 }
 
 TEST_F(VideoBroadcast, DropsAMessageThatHasWaitedTooLongForItsFrame)
