@@ -255,7 +255,7 @@ static QString fetchSongFile(const Music &song, const QString &name, const QStri
     auto data = fetchCryptData(url, song.SecretCode, ZipHelper::MaxUnpacked, isKept(last) ? patienceSeconds : AnyPatience);
     if (!data)
         data = keptCryptData(last, song.SecretCode, ZipHelper::MaxUnpacked);
-    else if (isNew && url != last && isKept(url))
+    else if (isNew && url != last)
         keepAsLast(url, last, base);
     return QString::fromUtf8(data.value_or(QByteArray()));
 }

@@ -5,7 +5,7 @@
 
 static constexpr double ShortestHoldSeconds = 0.001; // 0 means "still down"
 
-// And no note of the resting hand that was filled in.
+// A note of the resting hand that was filled in has no force.
 static bool isRightKey(const PlayedNote &note) { return note.tagetNote >= 0 && note.power > 0; }
 
 Performance::Performance(const Chart &chart) : m_chart(chart), m_tally(chart), m_marks(chart.notes().size()) {}

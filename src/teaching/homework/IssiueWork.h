@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/SceneScript.h"
 #include "engine/Statics.h"
+#include "engine/WholeNumber.h"
 #include "messaging/ToolBox.h"
 #include "webapi/PracticeMode.h"
 
@@ -77,8 +78,7 @@ private:
     };
 
     static ToolBox::Work commonCard(Field postscript);
-    /// Without what follows a point; 0 unless it parses.
-    static int number(Field field) { return s_draft->texts[field].section(u'.', 0, 0).toInt(); }
+    static int number(Field field) { return wholeNumber(s_draft->texts[field]); }
     static void send(const ToolBox::Work &card);
     void choose(int &choice, int value);
     void setPickingTime(bool on);

@@ -11,6 +11,7 @@
 #include "social/contacts/Friends.h"
 #include "social/service/MessagingLogin.h"
 #include "testing/Peer.h"
+#include "testing/SleepingDevice.h"
 #include "webapi/HttpApi.h"
 #include "webapi/Refusals.h"
 #include "webapi/SubscribeApi.h"
@@ -19,20 +20,7 @@
 #include <QJsonDocument>
 #include <gtest/gtest.h>
 
-#include <sys/syscall.h>
-
 using QK::WebAPI::Client::HttpApi;
-
-static std::atomic<time_t> sleptSeconds = 0;
-
-/// This program's clocks: the time since the device's start goes on in its sleep.
-extern "C" int clock_gettime(clockid_t clock, timespec *time) noexcept
-{
-    const int result = int(::syscall(SYS_clock_gettime, clock, time));
-    if (clock == CLOCK_BOOTTIME)
-        time->tv_sec += sleptSeconds;
-    return result;
-}
 
 namespace {
 
