@@ -9,19 +9,6 @@
 namespace score {
 namespace {
 
-/// A file may hide notes that are only meant to be heard, such as a written-out trill. The pupil has to play them too.
-void showAwaitedNotes(Score &score)
-{
-    std::vector<bool> hasPrintedTwin(score.notes.size());
-    for (const noteAttribute &note : score.notes)
-        if (note.twinOf != None && !note.isHidden)
-            hasPrintedTwin[note.twinOf] = true;
-    for (int first = 0; first < int(score.notes.size()); ++first)
-        if (score.notes[first].isHidden && score.notes[first].isPlayable() && !hasPrintedTwin[first])
-            for (int index = first; index != None; index = score.notes[index].LiaisonBrather)
-                score.notes[index].isHidden = false;
-}
-
 /// Gives a sign to every note without one that would otherwise be read as another key.
 void addAccidentals(Score &score)
 {
@@ -75,7 +62,6 @@ void addTuplets(Score &score)
 
 void completePrint(Score &score)
 {
-    showAwaitedNotes(score);
     addAccidentals(score);
     if (score.tuplets.empty())
         addTuplets(score);
