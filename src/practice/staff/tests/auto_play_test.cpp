@@ -101,7 +101,8 @@ TEST(StaffAutoPlay, ListeningTakesNoResultAway)
     MusicStand stand;
     stand.connectPiano();
     ASSERT_TRUE(stand.open(SingDetails::Free));
-    stand.perform({{0, 52, 200}, {40, 28, 200}, {80, 35, 200}, {700, 52, 0}, {700, 28, 0}, {700, 35, 0}});
+    stand.perform(
+        {{0, 52, 200}, {40, 28, 200}, {80, 35, 200}, {700, 52, 0}, {700, 28, 0}, {700, 35, 0}, {750, 54, 200}, {900, 54, 0}});
     while (stand.ui().phase() != UIManger::Over)
         stand.ui().downClick();
     const Performance::Shown run = stand.performance().shown();
