@@ -13,9 +13,7 @@ PlayedNoteLayer::PlayedNoteLayer(StaffRun &run, Sheet &sheet) : m_run(run), m_sh
     Performance &performance = run.performance;
     performance.place = [this](PlayedNote &note) { place(note); };
     m_subscriptions.push_back(performance.noteChanged.subscribe([this](int index) {
-        for (int earlier = std::max(0, index - KeysAtOnePlace); earlier < index; ++earlier)
-            if (!m_run.performance.notes()[earlier].isSure) // it may have to give up its caption
-                drawNote(m_sheet, earlier, m_isDetailed);
+        makeRoomFor(index);
         drawNote(m_sheet, index, m_isDetailed);
     }));
     m_subscriptions.push_back(performance.markChanged.subscribe([this](int note) { drawMark(m_sheet, note, m_isDetailed); }));
@@ -115,6 +113,24 @@ void PlayedNoteLayer::drawAll(Sheet &sheet, bool isDetailed) const
             drawMark(sheet, int(note), isDetailed);
     for (size_t index = 0; index < m_run.performance.notes().size(); ++index)
         drawNote(sheet, int(index), isDetailed);
+}
+
+// Who goes back and plays again must still see the music: wrong keys of an earlier go vanish there. Those of this go may have to
+// give up their captions.
+void PlayedNoteLayer::makeRoomFor(int index) const
+{
+    constexpr double QuartersBefore = 0.5, QuartersAfter = 4;
+    const std::vector<PlayedNote> &played = m_run.performance.notes();
+    const PlayedNote &note = played[index];
+    for (int earlier = 0; earlier < index; ++earlier) {
+        if (played[earlier].isSure)
+            continue;
+        const double after = played[earlier].time() - note.time();
+        if (played[earlier].go < note.go && after > -QuartersBefore && after < QuartersAfter)
+            m_sheet.removePlayedNote(earlier);
+        else if (played[earlier].go == note.go && earlier >= index - KeysAtOnePlace)
+            drawNote(m_sheet, earlier, m_isDetailed);
+    }
 }
 
 void PlayedNoteLayer::drawMark(Sheet &sheet, int note, bool isDetailed) const

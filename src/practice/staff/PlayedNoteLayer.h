@@ -36,6 +36,7 @@ signals:
 private:
     void markFilledIn();
     void place(PlayedNote &note) const;
+    void makeRoomFor(int index) const;
     void drawAll(Sheet &sheet, bool isDetailed) const;
     void drawMark(Sheet &sheet, int note, bool isDetailed) const;
     void drawNote(Sheet &sheet, int index, bool isDetailed) const;
