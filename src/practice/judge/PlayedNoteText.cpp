@@ -126,6 +126,11 @@ double savedTime(const score::Score &score, const PlayedNote &note)
         return time;
     const score::Measure &bar = score.measures[note.staveNum - 1];
     const double start = score.timeLine.timeAt(bar.timeLineDuration), end = score.timeLine.timeAt(bar.end());
+    // An earlier app may have read longer measures before this one. Then x and the time since the bar line still agree.
+    const double moved = start + time - 4 * note.beatNum / std::max(1.0f, note.beat_type);
+    constexpr float SameX = 0.1f;
+    if (moved > start - SameTime && moved < end && std::abs(savedX(score, note.staveNum - 1, moved) - note.x) < SameX)
+        return std::max(start, moved);
     const double byShare = start + note.x / PlayedNote::MeasureWidth * (end - start), room = roomIn(bar);
     const bool isOlderText = std::abs(byShare - time) < SameTime;
     const auto isUpperOnset = [&](const score::noteAttribute &printed) {
