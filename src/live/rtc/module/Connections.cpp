@@ -164,13 +164,33 @@ private:
             if (*candidate)
                 self->m_setup.foundCandidate(int(line), candidate);
         });
-        on(m_rtc, "deep-element-added", [](GstBin *, GstBin *, GstElement *added, Self *) {
-            if (isA(added, "GstDtlsEnc"))
+        on(m_rtc, "deep-element-added", [](GstBin *, GstBin *, GstElement *added, Self *self) {
+            if (isA(added, "GstDtlsEnc")) {
                 gst_pad_add_probe(Ref<GstPad>(gst_element_get_static_pad(added, "src")).get(), GST_PAD_PROBE_TYPE_BUFFER,
                                   repeatHandshake, nullptr, nullptr);
-            else if (isA(added, "GstRtpSession"))
+            } else if (isA(added, "GstRtpSession")) {
+                GObject *session = nullptr;
                 g_object_set(added, "bandwidth", 20e6, "rtcp-min-interval", guint64(GST_SECOND), nullptr);
+                g_object_get(added, "internal-session", &session, nullptr);
+                self->on(session, "on-sending-rtcp", tellSomeRoundTrip);
+                g_object_unref(session);
+            }
         });
+    }
+
+    /// Janus keeps packets, to send them again, only once a receiver's report has let it measure the round trip. That takes two
+    /// seconds, in which each lost packet would cost a key frame. Any length will do, so the reports before tell a made-up one.
+    static gboolean tellSomeRoundTrip(GObject *, GstBuffer *report, gboolean, Self *)
+    {
+        constexpr guint8 ReceiverReport = 201;
+        GstMapInfo bytes;
+        if (!gst_buffer_map(report, &bytes, GST_MAP_READWRITE))
+            return FALSE;
+        const bool hasBlock = bytes.size >= 32 && bytes.data[1] == ReceiverReport && bytes.data[0] % 32 > 0;
+        if (guint8 *lastHeard = bytes.data + 24; hasBlock && GST_READ_UINT32_BE(lastHeard) == 0)
+            GST_WRITE_UINT32_BE(lastHeard, 1);
+        gst_buffer_unmap(report, &bytes);
+        return FALSE; // it may still be held back, as without this
     }
 
     /// The other side would wait a second for a lost packet of the handshake, so each goes twice.
