@@ -137,6 +137,8 @@ public:
         rtc::TicketReply reply = ask();
         if (reply && reply->Data) {
             QUrl address(reply->Data->Address);
+            if (address.host() != u"127.0.0.1")
+                return reply;
             m_target = quint16(address.port());
             address.setPort(m_server.serverPort());
             reply->Data->Address = address.toString();
