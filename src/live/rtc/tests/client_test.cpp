@@ -1,6 +1,7 @@
 // Classes and calls over the real Janus.
 #include "Classroom.h"
 #include "base/Debugger.h"
+#include "live/rtc/Signalling.h"
 #include "testing/Log.h"
 
 #include <QDir>
@@ -170,6 +171,27 @@ TEST(VideoClass, WhoeverGoesOnAirAgainOnASlowLineNeedsOneTry)
     Debugger::collect(false);
     for (const std::string &line : Debugger::lines())
         EXPECT_EQ(line.find("hung up"), std::string::npos) << line;
+}
+
+TEST(VideoClass, OfTheServersAddressesOnlyTheReachedOneIsTriedUnlessTheWayIsLong)
+{
+    Server server;
+    Person teacher(server, 1);
+    teacher.open("Online");
+    rtc::Signalling signalling(*teacher.line.pass([&] { return teacher.ticket("Class/" + teacher.id); })->Data);
+    bool isClaimed = false;
+    QObject::connect(&signalling, &rtc::Signalling::claimed, [&] { isClaimed = true; });
+    ASSERT_TRUE(waitFor([&] { return isClaimed; }));
+
+    const QString head = "o=- 1 1 IN IP4 127.0.0.1\r\n", reached = "a=candidate:1 1 udp 2015363327 127.0.0.1 20100 typ host\r\n",
+                  other = "a=candidate:2 1 udp 2015363327 203.0.113.1 20100 typ host\r\n", end = "a=end-of-candidates\r\n";
+    const auto comesTo = [&](const QString &tried) {
+        return waitFor([&] { return signalling.withReachedAddress(head + other + reached + end) == tried; });
+    };
+    EXPECT_TRUE(comesTo(head + reached + end));
+    EXPECT_EQ(signalling.withReachedAddress(head + other + end), head + other + end); // a proxy was reached
+    teacher.line.delay = 400ms;
+    EXPECT_TRUE(comesTo(head + other + reached + end));
 }
 
 TEST(VideoClass, ViewersOfAClosedRoomLearnThatItsOwnerHasLeft)
