@@ -121,6 +121,7 @@ float savedX(const score::Score &score, int measure, double time)
 double savedTime(const score::Score &score, const PlayedNote &note)
 {
     constexpr double SameTime = 1e-3; // quarters: the text is rounded
+    const double lastTime = score.timeLine.timeAt(score.duration());
     double time = note.time();
     if (note.staveNum < 1 || note.staveNum > int(score.measures.size()))
         return time;
@@ -129,8 +130,8 @@ double savedTime(const score::Score &score, const PlayedNote &note)
     // An earlier app may have read longer measures before this one. Then x and the time since the bar line still agree.
     const double moved = start + time - 4 * note.beatNum / std::max(1.0f, note.beat_type);
     constexpr float SameX = 0.1f;
-    if (moved > start - SameTime && moved < end && std::abs(savedX(score, note.staveNum - 1, moved) - note.x) < SameX)
-        return std::max(start, moved);
+    if (std::abs(savedX(score, note.staveNum - 1, moved) - note.x) < SameX)
+        return std::clamp(moved, 0.0, lastTime);
     const double byShare = start + note.x / PlayedNote::MeasureWidth * (end - start), room = roomIn(bar);
     const bool isOlderText = std::abs(byShare - time) < SameTime;
     const auto isUpperOnset = [&](const score::noteAttribute &printed) {
@@ -143,5 +144,5 @@ double savedTime(const score::Score &score, const PlayedNote &note)
         const double played = (note.x / StretchOfPrint - bar.staveFirstNotePostionX) / room * bar.nominalDuration();
         time = score.timeLine.timeAt(bar.timeLineDuration + played);
     }
-    return std::clamp(time, 0.0, score.timeLine.timeAt(score.duration()));
+    return std::clamp(time, 0.0, lastTime);
 }
