@@ -115,15 +115,15 @@ void PlayedNoteLayer::drawAll(Sheet &sheet, bool isDetailed) const
         drawNote(sheet, int(index), isDetailed);
 }
 
-// Who goes back and plays again must still see the music: wrong keys of an earlier go vanish there. Those of this go may have to
-// give up their captions.
+// Who goes back and plays again must still see the music: wrong keys of an earlier go vanish there, but not those that are only
+// heard, which are of none. Those of this go may have to give up their captions.
 void PlayedNoteLayer::makeRoomFor(int index) const
 {
     constexpr double QuartersBefore = 0.5, QuartersAfter = 4;
     const std::vector<PlayedNote> &played = m_run.performance.notes();
     const PlayedNote &note = played[index];
     for (int earlier = 0; earlier < index; ++earlier) {
-        if (played[earlier].isSure)
+        if (played[earlier].isSure || played[earlier].go == 0)
             continue;
         const double after = played[earlier].time() - note.time();
         if (played[earlier].go < note.go && after > -QuartersBefore && after < QuartersAfter)
