@@ -190,7 +190,7 @@ TEST(VideoClass, OfTheServersAddressesOnlyTheReachedOneIsTriedUnlessTheWayIsLong
     };
     EXPECT_TRUE(comesTo(head + reached + end));
     EXPECT_EQ(signalling.withReachedAddress(head + other + end), head + other + end); // a proxy was reached
-    teacher.line.delay = 400ms;
+    teacher.line.delay = 500ms;
     EXPECT_TRUE(comesTo(head + other + reached + end));
 }
 
