@@ -164,7 +164,7 @@ private:
             if (*candidate)
                 self->m_setup.foundCandidate(int(line), candidate);
         });
-        on(m_rtc, "deep-element-added", [](GstBin *, GstBin *, GstElement *added, Self *self) {
+        on(m_rtc, "deep-element-added", [](GstBin *, GstBin *, GstElement *added, Self *) {
             if (isA(added, "GstDtlsEnc")) {
                 gst_pad_add_probe(Ref<GstPad>(gst_element_get_static_pad(added, "src")).get(), GST_PAD_PROBE_TYPE_BUFFER,
                                   repeatHandshake, nullptr, nullptr);
@@ -172,7 +172,7 @@ private:
                 GObject *session = nullptr;
                 g_object_set(added, "bandwidth", 20e6, "rtcp-min-interval", guint64(GST_SECOND), nullptr);
                 g_object_get(added, "internal-session", &session, nullptr);
-                self->on(session, "on-sending-rtcp", tellSomeRoundTrip);
+                g_signal_connect(session, "on-sending-rtcp", G_CALLBACK(tellSomeRoundTrip), nullptr);
                 g_object_unref(session);
             }
         });
@@ -180,7 +180,7 @@ private:
 
     /// Janus keeps packets, to send them again, only once a receiver's report has let it measure the round trip. That takes two
     /// seconds, in which each lost packet would cost a key frame. Any length will do, so the reports before tell a made-up one.
-    static gboolean tellSomeRoundTrip(GObject *, GstBuffer *report, gboolean, Self *)
+    static gboolean tellSomeRoundTrip(GObject *, GstBuffer *report, gboolean, gpointer)
     {
         constexpr guint8 ReceiverReport = 201;
         GstMapInfo bytes;
