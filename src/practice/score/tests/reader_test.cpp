@@ -287,6 +287,17 @@ TEST(Files, ALetterThatNoSignFitsIsSpelledAnew)
     EXPECT_THAT(each(score, &noteAttribute::accidental), ElementsAre(Accidental::Flat, Accidental::None, Accidental::None));
 }
 
+TEST(Files, AHairpinWithoutAnEndLeadsToTheNextDynamicIfThatIsNear)
+{
+    const string bar = note("C4", 4) + Bar, start = wedge("crescendo");
+    const Score score = read(attributes(1) + start + note("C4", 2) + dynamic("f") + note("C4", 2) + Bar + start + bar + bar
+                             + dynamic("p") + start + bar + bar + bar + dynamic("f") + note("C4", 4));
+    std::vector<double> ends;
+    for (const Wedge &wedge : score.wedges)
+        ends.push_back(wedge.end.timeLineDuration / WholeUnits);
+    EXPECT_THAT(ends, ElementsAre(0.5, 3, 4));
+}
+
 TEST(Files, TheHandsAreTheStavesWithTheMostPrintedNotes)
 {
     const string trill = note("C6", 1, tag("staff", 1)).insert(5, " print-object='no'");
