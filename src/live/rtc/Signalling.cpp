@@ -117,7 +117,7 @@ void Signalling::message(qint64 handle, const QJsonObject &body, const QJsonObje
 
 void Signalling::noteMediaTry()
 {
-    constexpr qint64 PatienceMs = 20000; // a bad line takes some tries
+    constexpr qint64 PatienceMs = 18000; // a bad line takes some tries, and a sender's third and last begins after 19 to 21 s
     if (!m_mediaTried.isValid())
         m_mediaTried.start();
     else if (!m_isMediaKnown && m_mediaTried.hasExpired(PatienceMs)) {
