@@ -15,7 +15,7 @@ Signalling::Signalling(const VideoTicket &ticket) : m_ticket(ticket)
 {
     connect(m_socket.get(), &QWebSocket::connected, this, [this] {
         request(0, {{"janus", "claim"}}, [this, sent = Clock::now()](const QJsonObject &answer) {
-            m_roundTrip = Clock::now() - sent;
+            noteRoundTrip(sent);
             if (answer["janus"] == "success")
                 emit claimed();
             else
@@ -146,8 +146,13 @@ void Signalling::keepAlive()
     if (++m_unanswered > 4)
         emit lost();
     else if (m_socket->state() == QAbstractSocket::ConnectedState)
-        request(0, {{"janus", "keepalive"}},
-                [this, sent = Clock::now()](const QJsonObject &) { m_roundTrip = Clock::now() - sent; });
+        request(0, {{"janus", "keepalive"}}, [this, sent = Clock::now()](const QJsonObject &) { noteRoundTrip(sent); });
+}
+
+void Signalling::noteRoundTrip(Clock::time_point sent)
+{
+    m_roundTrip = Clock::now() - sent;
+    m_quickest = std::min(m_quickest, m_roundTrip);
 }
 
 }

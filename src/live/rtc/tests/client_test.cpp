@@ -399,6 +399,19 @@ TEST(VideoClass, WhoeverEntersWhileTheTeacherIsAwayIsToldSo)
     EXPECT_TRUE(late.comesToSee(teacher.id, Front));
 }
 
+TEST(VideoClass, ATeacherIsNotBlamedForAPupilsNarrowLine)
+{
+    Server server;
+    Person teacher(server, 1), pupil(server, 3);
+    teacher.teach();
+    pupil.line.isNarrow = true;
+    pupil.attend(teacher.id);
+    ASSERT_TRUE(pupil.learns("on " + teacher.id));
+    pupil.line.delay = 150ms; // since it is full
+    pass(8s);
+    EXPECT_FALSE(pupil.events.contains("away " + teacher.id));
+}
+
 TEST(VideoClass, AnEntryThatWasGivenUpSaysNothingAndLeavesNobodyBehind)
 {
     Server server(10min, {}, 10min);
