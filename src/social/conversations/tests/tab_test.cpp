@@ -74,7 +74,7 @@ TEST_F(MessageTabTest, CountsWhatIsUnreadUntilItsChatWasOpen)
     EXPECT_EQ(*chatRoomDownManger::RoomUserID, "100000001");
     ASSERT_TRUE(teacher.say(Me, "看到了吗"));
     ASSERT_TRUE(school.waitFor("看到了吗"));
-    EXPECT_EQ(list.badge(), 2);
+    EXPECT_TRUE(badgeBecomes(2));
     school.back();
     EXPECT_EQ(game6manger::tagetUserID(), "");
 
