@@ -13,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <filesystem>
 #include <mutex>
 
 /// Notes what widgets say: `onClicked: log.add("click")`.
@@ -773,6 +774,22 @@ TEST_F(PicturesTest, OneFetchForManyAndNoneForWhatIsKnown)
     EXPECT_TRUE(ready("a")); // the old one is seen until the new one is there
     EXPECT_TRUE(stage.waitFor([&] { return !Pictures::get().find("one", {{100, 100}}).isNull(); }));
     EXPECT_EQ(count(), 2);
+}
+
+TEST_F(PicturesTest, AFileThatHasChangedIsShownAnew)
+{
+    const QString path = folder.filePath("12:30 #1%20.png");
+    show(R"(Picture { width: 100; height: 100 })");
+    for (const auto &[second, colour] : {std::pair(1, QColor(Qt::green)), {2, QColor(Qt::blue)}}) {
+        QImage image(400, 200, QImage::Format_RGB32);
+        image.fill(colour);
+        ASSERT_TRUE(image.save(path));
+        std::filesystem::last_write_time(path.toStdString(), std::filesystem::file_time_type(std::chrono::seconds(second)));
+        const QString address = Pictures::addressOfFile(path);
+        root->setProperty("address", address);
+        ASSERT_TRUE(stage.waitFor([&] { return !Pictures::get().find(address, {{100, 100}}).isNull(); }));
+        EXPECT_EQ(Pictures::get().find(address, {{100, 100}}).pixelColor(50, 50), colour);
+    }
 }
 
 TEST_F(PicturesTest, AZoomedWindowGetsThemInItsOwnPixels)
