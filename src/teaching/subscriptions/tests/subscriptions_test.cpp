@@ -196,9 +196,11 @@ TEST(Subscriptions, APupilBrowsesTakesATrialAndAppliesWithEachTeachersOwnPrices)
     EXPECT_EQ(dataOf(Api::GetMyApplications()).size(), 1) << "no plan was chosen";
     ASSERT_TRUE(school.tap("150元/月"));
     school.look("plans");
+    school.server().misbehave(server::WebServer::Trouble::Silent, 0, "/Subscribe/Apply");
     ASSERT_TRUE(school.tap("提交申请"));
     school.script<subPrice>()->OnYearClick(0);
     EXPECT_EQ(school.script<subPrice>()->chosen(), 2) << "the picker shows what was sent";
+    school.server().misbehave(server::WebServer::Trouble::None);
     ASSERT_TRUE(school.waitFor("你已经提交了订阅消息，请联系老师同意你的申请吧"));
     school.look("applied");
     EXPECT_EQ(dataOf(Api::GetMyApplications()).value(0).Duration, 90);
