@@ -99,7 +99,9 @@ TEST_F(HomeworkPage, ARunThatIsHandedInFromItsRowAnswersTheOpenHomework)
     openPage();
     EXPECT_EQ(openIds(), QList({score, free}));
     const auto openAfterHandingInTheNewestRun = [&] {
-        EXPECT_TRUE(school.tap("练习历史") && school.tap("交作业", true) && school.waitFor("林音老师"));
+        EXPECT_TRUE(school.tap("练习历史"));
+        school.settle(); // until the server has told of it, another run is the first
+        EXPECT_TRUE(school.tap("交作业", true) && school.waitFor("林音老师"));
         EXPECT_TRUE(school.tap("提交") && school.waitFor("提交成功") && school.tap("待完成"));
         return openIds();
     };
