@@ -58,7 +58,8 @@ public:
                                                                     },
                                                                 .songs = songs.toStdString(),
                                                                 .sampleAccounts = sampleAccounts,
-                                                                .groupRole = std::bind_front(&Web::role, this)});
+                                                                .groupRole = std::bind_front(&Web::role, this),
+                                                                .relayPorts = relayPorts()});
         HttpApi::configure(server->address());
     }
     /// The last word of the last line that the server said with this beginning.
@@ -83,6 +84,12 @@ public:
 
 private:
     Web() { start(); }
+    // The system hands out no port below 32768 by itself, so a relay that has died finds its own still free.
+    static std::string relayPorts()
+    {
+        const int first = 10000 + ::getpid() % 100 * 100;
+        return std::to_string(first) + '-' + std::to_string(first + 99);
+    }
     // The id of a chat group starts with its owner's.
     int role(qint64 userId, const QString &group)
     {
