@@ -110,11 +110,12 @@ TEST_F(LandscapeTest, TheMessageTellsWhatWasSaved)
 TEST_F(LandscapeTest, BackDuringASlowSaveLosesNeitherNicknameNorMessage)
 {
     ASSERT_TRUE(school.tap("个人信息"));
-    school.server().misbehave(server::WebServer::Trouble::Late, 300, "UpdatePass");
+    school.server().misbehave(server::WebServer::Trouble::Silent, 0, "UpdatePass");
     ASSERT_TRUE(save({"慢慢来", "piano123", "forte_1"}));
     school.back();
     school.back();
     school.shot("landscape-saving");
+    school.server().misbehave(server::WebServer::Trouble::None);
     EXPECT_TRUE(school.waitFor("保存存在"));
     EXPECT_EQ(SeverLoad::PianoUser.NickName, "慢慢来");
 }

@@ -145,7 +145,7 @@ TEST_F(Publishing, BodyNamesNoLocalPathAndKeepsANegativeOffset)
 
 TEST_F(Publishing, PickedCoverWinsAlsoWhenTheServerIsLate)
 {
-    school.server().misbehave(Trouble::Late, 1500, "UploadPic");
+    school.server().misbehave(Trouble::Silent, 0, "UploadPic");
     ASSERT_TRUE(openForm());
     ASSERT_TRUE(fillIn());
     ASSERT_TRUE(pickCover(Qt::darkCyan));
@@ -155,6 +155,7 @@ TEST_F(Publishing, PickedCoverWinsAlsoWhenTheServerIsLate)
     EXPECT_FALSE(school.sees("提交审核"));
     school.shot("publish-busy");
     form().PulishCreate();
+    school.server().misbehave(Trouble::None);
 
     ASSERT_TRUE(school.prompted("已提交至审核"));
     school.settle();
