@@ -38,7 +38,7 @@ Rectangle {
                 width: parent.width - (hand.visible && !root.isNarrow ? hand.width : 0)
                 text: root.script.builder.title
                 font.pixelSize: root.isNarrow ? Theme.small : Theme.body
-                wrapMode: root.isNarrow ? Text.WrapAnywhere : Text.NoWrap
+                wrapMode: root.isNarrow ? Text.Wrap : Text.NoWrap
                 maximumLineCount: 2
                 lineHeight: lineCount > 1 ? 0.8 : 1
                 strong: true
