@@ -233,7 +233,8 @@ static void endDrags(QQuickItem *item)
         item->setProperty("interactive", false);
         const auto comeBack = [item] { // at once: Qt 6.8 keeps each press from all buttons while a list moves under a finger
             for (const auto &[place, beyond] : {std::pair{"contentX", "horizontalOvershoot"}, {"contentY", "verticalOvershoot"}})
-                item->setProperty(place, item->property(place).toReal() - item->property(beyond).toReal());
+                if (const double way = item->property(beyond).toReal(); way != 0) // else a wheel would stop between two rows
+                    item->setProperty(place, item->property(place).toReal() - way);
             item->setProperty("interactive", true);
         };
         QMetaObject::invokeMethod(item, comeBack, Qt::QueuedConnection); // a press that comes just now is for what lies there
