@@ -24,6 +24,10 @@ PressBase::PressBase(QQuickItem *parent) : QQuickItem(parent)
 
 bool PressBase::contains(const QPointF &point) const
 {
+    // Qt asks what lies under any of the fingers, so a row would get the press of a button below which its list goes on.
+    for (const QQuickItem *view = parentItem(); view; view = view->parentItem())
+        if (view->clip() && !view->contains(mapToItem(view, point)))
+            return false;
     return QRectF(0, 0, width(), height()).adjusted(-m_reach, -m_reach, m_reach, m_reach).contains(point);
 }
 
