@@ -31,7 +31,7 @@ public:
     void leave();
     /// For how long no answer has come, to within a keep-alive.
     std::chrono::seconds silence() const { return m_unanswered * KeepAlive; }
-    /// More comes than the line can carry, so answers wait. From afar they take long, but no longer than the first.
+    /// More comes than the line can carry, so answers wait. From afar they always take long, also the quickest.
     bool isCongested() const { return m_roundTrip - m_quickest > std::chrono::milliseconds(50); }
 
     /// A request to the session (handle 0) or to one of its handles. `answered` gets Janus's direct answer.
