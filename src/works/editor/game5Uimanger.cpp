@@ -278,7 +278,7 @@ void game5Uimanger::stop(bool keepsHeldKeys)
         endTake(keepsHeldKeys);
     } else {
         m_recording.AcquisitionStop();
-        m_recording.takeLiveKeys();
+        m_recording.takeLiveKeys(); // drops them: the take has not begun
         m_recorder->dropTake();
     }
     refresh();
