@@ -24,7 +24,8 @@ PressBase::PressBase(QQuickItem *parent) : QQuickItem(parent)
 
 bool PressBase::contains(const QPointF &point) const
 {
-    // Qt asks what lies under any of the fingers, so a row would get the press of a button below which its list goes on.
+    // Qt offers a press to all that lies under any of the fingers: with a thumb on a row that goes on behind a button below its
+    // list, the row would get that button's press.
     for (const QQuickItem *view = parentItem(); view; view = view->parentItem())
         if (view->clip() && !view->contains(mapToItem(view, point)))
             return false;

@@ -5,7 +5,7 @@ import Engine
 // Makes a ListView or GridView reuse its delegates: `ListView { id: list; Recycling { view: list } }`.
 // Use it in place of `reuseItems: true`. Qt only stops drawing a delegate that waits for its reuse: it would still count as
 // visible, run its scripts, and take the Tab and Enter keys for a row that is gone. This hides it, so a delegate's root
-// must not bind `visible` itself.
+// must not bind `visible` itself. It also lets a flick carry the list far.
 QtObject {
     id: root
     required property var view // the two have no common type in QML
