@@ -3,6 +3,7 @@
 #include "account/SeverLoad.h"
 #include "base/Debugger.h"
 #include "engine/Pages.h"
+#include "engine/Scenes.h"
 #include "engine/Stacking.h"
 #include "live/session/KAVUEntrance.h"
 #include "live/sharing/PianoSharing.h"
@@ -135,11 +136,15 @@ void conversation::tellWhyEnded(CallProtocol::Stage before, const QString &other
     using Stage = CallProtocol::Stage;
     if (before == Stage::Idle || !isIdle())
         return;
+    if (before == Stage::Ringing) { // who misses a call isn't looking
+        EditorPages::setMissed(Friends::get().nameOf(otherId), true);
+        const QQuickItem *home = Scenes::get().find(SceneSwitch::MainScene);
+        if (home && home->isVisible()) // its box says so at once
+            return;
+    }
     // A refusal and a busy line look alike.
     const char *text = before == Stage::Calling ? "对方未接听" : before == Stage::Ringing ? "未接来电" : "通话已结束";
     EditorPages::IntentShow(text, 2, "phone-off");
-    if (before == Stage::Ringing) // who misses a call isn't looking
-        EditorPages::setMissed(Friends::get().nameOf(otherId), true);
 }
 
 void conversation::onFailed(const QString &why)
