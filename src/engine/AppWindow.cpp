@@ -25,6 +25,7 @@ static constexpr bool OnPhone = false;
 
 static constexpr double ScrollUnits = 300; // a second: a finger that goes on scrolling a list is faster
 
+namespace {
 /// Keeps the touches that it is given.
 class TouchHolder : public QQuickItem {
 public:
@@ -33,6 +34,7 @@ public:
 protected:
     void touchEvent(QTouchEvent *event) override { event->accept(); }
 };
+}
 
 AppWindow::AppWindow() : m_screen(new QQuickItem(contentItem())), m_scenes(new QQuickItem(m_screen))
 {

@@ -13,8 +13,8 @@ namespace game5_Play {
 class Recording {
 public:
     using LiveKey = QK::Piano::Communication::Models::LiveKey;
-    /// When the first key that was struck in the take arrived, without the delay that later ones didn't have, and where it
-    /// was put. A pedal is none.
+    /// When the take's first key arrived, without the delay that later ones didn't have, and where it was put. A pedal is none,
+    /// nor is a hand that has rested there since the countdown began.
     struct FirstKey {
         capture::Time arrival;
         double rollTimeMs;
