@@ -460,6 +460,53 @@ TEST_F(Link, ALongSongFollowsAsThePianoPlays)
     EXPECT_FALSE(Piano_Play::SendedKeys().back()) << "what it had confirmed before the seek says nothing of the keys after it";
 }
 
+TEST_F(Link, APedalThatIsDownWhereASongGoesOnComesFirstInThePlaceOfTheKeyBefore)
+{
+    const auto text = [](auto number) { return std::to_string(number); };
+    Peer peer([&](Peer &peer, const Instruct &frame) {
+        std::vector<PlayKey> keys;
+        std::vector<uint32_t> times;
+        if (frame.InstructType() == Type::PlayKey && Instruct_PlayKeys::read(frame, keys))
+            for (auto &key : keys)
+                record.add(text(key.Id) + ": " + text(key.KeyId()) + " at " + text(key.Time) + " for " + text(key.Length));
+        else if (Instruct_Times::read(frame, times) && !times.empty())
+            record.add("from " + text(times[0]));
+        else if (frame.InstructType() == Type::PlayContiune)
+            record.add("on");
+        Peer::obey(peer, frame);
+    });
+    connect(peer);
+    Piano_Play::Init(
+        std::vector<PlayKey>{{0, 0, 89, 80, 900}, {1, 100, 40, 300, 50}, {2, 200, 41, 300, 50}, {3, 2000, 42, 300, 50}});
+    ASSERT_TRUE(eventually([] { return PianoGateway::workMode == Mode::AutoPlay; }));
+    Piano_Play::SendPlayKeys();
+    ASSERT_TRUE(eventually([&] { return record.count("3: 42 at 2000 for 50") == 1; }));
+    record.take();
+    Piano_Play::PlayStart(150, 0);
+    Piano_Play::PlaySeek(899);
+    Piano_Play::PlayContiune();
+    Piano_Play::PlaySeek(900);
+    Piano_Play::PlaySeek(0);
+    Piano_Play::PlayContiune();
+    ASSERT_TRUE(eventually([&] { return record.count("on") == 2; }));
+    EXPECT_EQ(record.take(), (Said{"1: 89 at 150 for 750", "from 150", "2: 89 at 899 for 1", "from 899", "1: 40 at 100 for 50",
+                                   "2: 89 at 899 for 1", "on", "from 900", "2: 41 at 200 for 50", "from 0", "on"}));
+
+    // What has sounded tells where a paused piano stands.
+    for (const auto &[reported, said] : std::map<std::vector<uint16_t>, Said>{{{0, 1}, {"0: 89 at 0 for 900", "on"}}, //
+                                                                              {{2, 3}, {"on"}},
+                                                                              {{4}, {"on"}}}) { // the end of the song
+        std::atomic<bool> isHeard = false;
+        const auto heard = Piano_Play::PlayPauseOK.subscribe([&] { isHeard = true; });
+        peer.send(Instruct_Ids(Type::PlayKeyExecOK, reported));
+        Piano_Play::PlayPause();
+        ASSERT_TRUE(eventually([&] { return isHeard.load(); }));
+        Piano_Play::PlayContiune();
+        ASSERT_TRUE(eventually([&] { return record.count("on") == 1; }));
+        EXPECT_EQ(record.take(), said);
+    }
+}
+
 TEST_F(Link, ACutEndsTheSendAndTheNextLinkStartsAnew)
 {
     record.listen(Piano_Play::SendCompleted, "sent");
