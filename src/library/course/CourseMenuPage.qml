@@ -29,7 +29,7 @@ Page {
             id: menu
             x: Theme.pagePadding
             width: page.width - 2 * x
-            bottomPadding: Theme.gap
+            bottomPadding: 240 * Design.u // the last row can be scrolled clear of what floats over the page
             spacing: Math.round(24 * Design.u)
 
             Row {

@@ -15,7 +15,9 @@ Page {
         x: -drawer.shownWidth
         width: parent.width
         height: parent.height
-        contentHeight: Math.max(profile.height, ways.y + ways.height) + Theme.pagePadding
+        // The last row can be scrolled clear of the listening bar. Without that, all of it may fit and stands still.
+        contentHeight: Math.max(profile.height, ways.y + ways.height)
+                       + (Pages.shown.includes("CreatePlay") ? 284 * Design.u : Theme.pagePadding)
         boundsBehavior: Flickable.StopAtBounds
 
         ProfileCover {

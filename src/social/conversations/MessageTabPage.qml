@@ -36,6 +36,7 @@ Page {
             currentIndex: -1
             boundsBehavior: Flickable.StopAtBounds
             model: ConversationList
+            bottomMargin: Math.round(240 * Design.u) // the last row can be scrolled clear of what floats over the page
             delegate: ConversationRow {
                 width: list.width
                 onClicked: script.openRow(index)

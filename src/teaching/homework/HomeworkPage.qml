@@ -12,6 +12,7 @@ Page {
     component TabRows: PagedRows {
         anchors.fill: parent
         tips: LoadMoreTips {}
+        footer: Component { Item { height: 240 * Design.u } } // the last row can be scrolled clear of what floats over the page
     }
 
     onVisibleChanged: if (visible) script.shownAgain()

@@ -11,6 +11,7 @@
 #include "shell/EditorPages.h"
 #include "shell/MusicSelect.h"
 #include "testing/School.h"
+#include "works/player/Playing.h"
 
 #include <QFileInfo>
 #include <QLinearGradient>
@@ -464,6 +465,18 @@ TEST_P(MeScreens, LongTextsLeaveTheWaysReachable)
     look("edit-" + size);
     ASSERT_TRUE(school.tap("生日") && school.waitFor("保存"));
     look("birthday-" + size);
+}
+
+TEST_P(MeScreens, TheListeningBarHidesNoWay)
+{
+    ASSERT_TRUE(school.tap("我的"));
+    Pages::get().open(Playing::PageName);
+    school.settle();
+    const QPointF grip = school.middleOf(school.find("作业与练习"));
+    school.drag(grip, {grip.x(), 0});
+    school.settle();
+    const auto place = [&](const char *words) { return school.find(words)->mapRectToScene(school.find(words)->boundingRect()); };
+    EXPECT_LT(place("关于琴房").bottom(), place("listeningBar").top());
 }
 
 INSTANTIATE_TEST_SUITE_P(, MeScreens, testing::Values(QSize(720, 1280), QSize(1600, 2560), QSize(2388, 1668)));
