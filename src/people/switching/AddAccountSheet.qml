@@ -16,8 +16,11 @@ Sheet {
     function submit() { script.Onlogin(telephone.text, password.text) }
 
     onWantedChanged: wanted ? open() : close()
-    onOpened: (telephone.text === "" ? telephone : password).begin()
-    onClosed: password.text = ""
+    onOpened: (telephone.text === "" ? telephone : password).focus = true // begin() would take the keyboard from a prompt
+    onClosed: {
+        password.text = ""
+        focus = false // or what is typed later would still go to the hidden form
+    }
 
     BackHandler { onBack: root.script.OnCloesAdd() }
     KeyboardRoom {
