@@ -44,7 +44,8 @@ const QMap<QString, QString> Public{
      "Experience Achievement Teacher SubscribeOpen OpenExperience MonthPrice SeasonDiscount HalfYearDiscount YearDiscount"},
     {"DriverConfig", "Config CreateTime"}, // a piano is shared
 };
-/// ... and of the first one's offer, public work, open live room and place in a ranking.
+/// ... and of the first one's offer, public work, open live room and place in a ranking. That tells no grade above 99, so
+/// none of those that are planted.
 const QMap<QString, QString> Shown{
     {"User", "Address DetailsImg"},
     {"CreativeCenter", "HeadLine PY PYJX PosterImg Tags Address Duration Hot IDS PlayDataLength PlayFilePath SecretCode VideoUrl "
@@ -52,7 +53,6 @@ const QMap<QString, QString> Shown{
     {"LiveRoom", "Title Profile CoverImg Clout Online MaxOnline TcpIp TcpPort Key1 Key2 Key3 Key4 IDS CreateTime UpdateTime "
                  "StartTime EndTime"},
     {"Comment", "Title Content IDS CreateTime"},
-    {"PlayInfo", "Grades"},
 };
 /// What a stranger may change: whoever sets up a piano last is right, and a look at a work counts.
 const QStringList Changing{"DriverConfig", "CreativeCenter.PlayCount"};
