@@ -1,4 +1,5 @@
 #pragma once
+#include "messaging/IMSDK.h"
 #include "webapi/Records.h"
 
 #include <functional>
@@ -18,7 +19,15 @@ struct RoomWindow {
     /// "18:00-19:00"; empty for a window that isn't set.
     QString text() const { return start.isValid() ? start.toString("HH:mm") + u'-' + end.toString("HH:mm") : QString(); }
 
-    static QDateTime now() { return clock ? clock() : QDateTime::currentDateTime(); }
+    /// By the messaging service's clock where the tablet's own is some minutes off: its pupil would find an open room shut.
+    /// One that is further off may have been set by hand to make up for a wrong time zone, and is right in it.
+    static QDateTime now()
+    {
+        if (clock)
+            return clock();
+        const auto own = QDateTime::currentDateTime(), right = QDateTime::fromMSecsSinceEpoch(IMSDK::get().serverTimeMs());
+        return std::abs(own.secsTo(right)) < 30 * 60 ? right : own;
+    }
     /// Tests put a clock of their own here.
     static inline std::function<QDateTime()> clock;
 
