@@ -4,6 +4,7 @@
 #include "base/Debugger.h"
 #include "messaging/IMSDK.h"
 #include "shell/EditorPages.h"
+#include "social/service/MessagingLogin.h"
 #include "webapi/FlieTool.h"
 
 #include <QJsonDocument>
@@ -68,7 +69,8 @@ void Outbox::resend(const QString &key)
         return;
     m_entries.move(index, m_entries.size() - 1);
     m_entries.last().message.timeMs = IMSDK::get().serverTimeMs();
-    IMSDK::get().reconnect();
+    if (!MessagingLogin::takeBack())
+        IMSDK::get().reconnect();
     sendLast();
 }
 

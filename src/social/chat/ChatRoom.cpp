@@ -11,6 +11,7 @@
 #include "social/groups/GroupMenberPreferb.h"
 #include "social/groups/Groups.h"
 #include "social/reports/report.h"
+#include "social/service/MessagingLogin.h"
 
 static const PageEntry chatRoomPage{ChatRoom::PageName, "Social/ChatRoomPage"};
 
@@ -77,7 +78,7 @@ void ChatRoom::ChatListMoreClick()
 {
     if (!m_listener || m_older == Loading || m_older == NoMore)
         return;
-    if (m_older == LoadFailed)
+    if (m_older == LoadFailed && !MessagingLogin::takeBack())
         IMSDK::get().reconnect();
     setOlder(Loading);
     const auto answered = [this, generation = m_generation](const im::Answer<QList<im::Message>> &answer) {

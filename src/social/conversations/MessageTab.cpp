@@ -10,6 +10,7 @@
 #include "social/conversations/ConversationList.h"
 #include "social/conversations/MessData.h"
 #include "social/game6manger.h"
+#include "social/service/MessagingLogin.h"
 
 static const PageEntry messageTabPage{MessageTab::PageName, "Social/MessageTabPage", Pages::Tab};
 
@@ -29,7 +30,8 @@ void MessageTab::AddClick() { Pages::get().open(FriendFinder::MenuName); }
 
 void MessageTab::retry()
 {
-    IMSDK::get().reconnect();
+    if (!MessagingLogin::takeBack())
+        IMSDK::get().reconnect();
     ConversationList::get().load();
 }
 

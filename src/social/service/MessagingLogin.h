@@ -13,8 +13,10 @@ public:
     /// The main scene ends: what is asked of the service now still goes out.
     static inline base::Event<> aboutToSignOut;
 
-    /// Also after a sign-in elsewhere, once the user goes on with this device: the other one is pushed out.
     static void signIn();
+    /// After a sign-in on another device, when the user needs messages here: they come here again, and no longer there. False
+    /// if they do already.
+    static bool takeBack();
 
     void Awake() override;
     void onDestroy() override;
