@@ -103,8 +103,8 @@ Reply Door::admit(const Call &call, qint64 ownerId)
     const QString socket = m_video.isSecure() ? "wss://" + QUrl(call.host).host() : "ws://" + m_api.options.relay;
     call.afterwards = [this, ticket, socket]() mutable {
         try {
-            const auto [visit, port] = m_video.admit(ticket.Room, QString::number(ticket.UserId));
-            ticket.Address = socket + u':' + QString::number(port);
+            const auto [visit, port, path] = m_video.admit(ticket.Room, QString::number(ticket.UserId));
+            ticket.Address = socket + u':' + QString::number(port) + path;
             ticket.Token = visit.token;
             ticket.SessionId = visit.sessionId;
             ticket.HandleId = visit.handleId;

@@ -34,7 +34,7 @@ VideoRooms::Admission VideoRooms::admit(const QString &room, const QString &user
         m_janus = std::make_unique<peers::Janus>(m_options);
     }
     m_rooms.insert(room);
-    Admission admission{.socketPort = m_janus->socketPort()};
+    Admission admission{.socketPort = m_janus->socketPort(), .socketPath = m_janus->socketPath()};
     inSession([&](JanusSession &session) {
         session.createRoom(room);
         admission.visit = session.join(room, userId);

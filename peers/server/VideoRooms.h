@@ -19,6 +19,7 @@ public:
     struct Admission {
         peers::JanusSession::Visit visit;
         int socketPort;
+        QString socketPath;
     };
     /// Makes the room when it is the first time.
     Admission admit(const QString &room, const QString &userId);

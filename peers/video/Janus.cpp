@@ -49,7 +49,8 @@ int spawn(const fs::path &folder, std::vector<std::string> words)
 
 }
 
-Janus::Janus(const Options &options) : m_name(newSecret()), m_tokenSecret(newSecret()), m_roomSecret(newSecret())
+Janus::Janus(const Options &options)
+    : m_name(newSecret()), m_tokenSecret(newSecret()), m_roomSecret(newSecret()), m_socketPath(u'/' + newSecret())
 {
     // Another program may take a port between our choice and the start.
     for (int attempt = 0; attempt < 3; ++attempt) {
@@ -101,8 +102,8 @@ nat: { ice_lite=true; ice_enforce_list="%3"; ignore_mdns=true%6 })")
     write("janus.transport.http.jcfg",
           QStringLiteral(R"(general: { http=true; ip="127.0.0.1"; port=%1; base_path="/janus" })").arg(m_httpPort));
     const bool secure = !options.certificate.empty();
-    QString socket = QStringLiteral(R"(general: { %1=true; %1_ip="%2"; %1_port=%3 })")
-                         .arg(secure ? "wss" : "ws", options.ip, QString::number(m_socketPort));
+    QString socket = QStringLiteral(R"(general: { %1=true; %1_ip="%2"; %1_port=%3; ws_acl="%4" })")
+                         .arg(secure ? "wss" : "ws", options.ip, QString::number(m_socketPort), m_socketPath);
     if (secure)
         socket += QStringLiteral("\ncertificates: { cert_pem=%1; cert_key=%2 }")
                       .arg(quotedPath(options.certificate), quotedPath(options.key));

@@ -27,6 +27,8 @@ public:
     bool running() const { return m_process != 0; }
     int httpPort() const { return m_httpPort; }
     int socketPort() const { return m_socketPort; }
+    /// Part of its WebSocket's address. Whoever doesn't know it is turned away.
+    QString socketPath() const { return m_socketPath; }
     /// Every request must carry one. It opens no room by itself.
     QString newToken() const;
     /// Makes rooms, rules over them and lets people in: never for a phone.
@@ -38,7 +40,7 @@ private:
     bool waitUntilReady(const Options &options) const;
     void end();
 
-    const QString m_name, m_tokenSecret, m_roomSecret;
+    const QString m_name, m_tokenSecret, m_roomSecret, m_socketPath;
     int m_httpPort = 0, m_socketPort = 0;
     std::atomic<int> m_process = 0;
     std::thread m_parent;

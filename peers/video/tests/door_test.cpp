@@ -79,6 +79,9 @@ TEST(VideoDoor, ATicketIsGoodForOneVisitInTheOwnName)
     api::VideoTicket forged = ticket;
     forged.Token[0] = u'9';
     EXPECT_FALSE(Intruder(forged).getsIn());
+    api::VideoTicket pathless = ticket;
+    pathless.Address = QUrl(ticket.Address).resolved(QUrl("/")).toString();
+    EXPECT_FALSE(Intruder(pathless).getsIn()) << "a stranger's requests would fill the memory";
 
     Intruder intruder(ticket);
     ASSERT_TRUE(intruder.getsIn());
@@ -239,7 +242,7 @@ TEST(VideoDoor, WithACertificateTheSocketIsASecureOne)
         peers::JanusSession session(janus);
         session.createRoom("room");
         const auto visit = session.join("room", "1");
-        return Intruder({.Address = "wss://127.0.0.1:" + QString::number(janus.socketPort()),
+        return Intruder({.Address = "wss://127.0.0.1:" + QString::number(janus.socketPort()) + janus.socketPath(),
                          .Token = visit.token,
                          .SessionId = visit.sessionId})
             .getsIn();
