@@ -13,6 +13,7 @@
 #include "shell/Interruption.h"
 #include "shell/SceneSwitch.h"
 #include "social/contacts/Friends.h"
+#include "social/service/MessagingLogin.h"
 #include "webapi/Faces.h"
 #include "works/player/PlayViode.h"
 #include "works/player/Playing.h"
@@ -83,6 +84,11 @@ void conversation::onEntered(const QString &relayIp, int relayPort)
 
 void conversation::conversation_Authority(const QString &id)
 {
+    // A sign-in on another device has ended the stay in the group, and the group itself if it was the caller's.
+    if (MessagingLogin::takeBack() && m_ownsGroup)
+        IMSDK::get().CreatRoom("1v1", {}, m_call.OtherID());
+    if (!m_ownsGroup)
+        IMSDK::get().GroupJoin(m_groupId);
     m_call.moveAuthority(id);
     follow();
 }

@@ -121,11 +121,12 @@ Item {
         radius: height / 2
         tint: Stage.glass
         visible: !compose.isOpen
-        onClicked: compose.open()
+        onClicked: ConversationList.isElsewhere ? ConversationList.goOnHere() : compose.open()
         Rectangle { anchors.fill: parent; radius: write.radius; color: Stage.glass }
         Label {
             anchors { left: parent.left; right: parent.right; margins: Math.round(48 * Design.u); verticalCenter: parent.verticalCenter }
-            text: compose.draft || (root.room.chatOffline ? "聊天已断开，正在重新连接…" : "说点什么…")
+            text: ConversationList.isElsewhere ? "聊天已断开，点这里恢复"
+                : compose.draft || (root.room.chatOffline ? "聊天已断开，正在重新连接…" : "说点什么…")
             font.pixelSize: Theme.body
             color: Stage.inkSoft
         }

@@ -23,8 +23,7 @@ QString RoomVisit::selfId() { return QString::number(SeverLoad::PianoUser.Id); }
 
 void RoomVisit::beginVisit()
 {
-    if (IMSDK::get().GetLoginStatus() == IMSDK::Status::PushedOut)
-        MessagingLogin::signIn(); // neither class nor call can do without it
+    MessagingLogin::takeBack(); // neither class nor call can begin without them
     if (presentVisitor && presentVisitor != this)
         presentVisitor->onLost({});
     presentVisitor = this;

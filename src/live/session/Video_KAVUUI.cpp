@@ -30,7 +30,7 @@ Video_KAVUUI::Video_KAVUUI()
     connect(m_class, &LiveBroadcast::roomListChanged, this, &Video_KAVUUI::roomListChanged);
     connect(m_sharing, &PianoSharing::authorityChanged, this, &Video_KAVUUI::authorityChanged);
     connect(&VideoService::get(), &rtc::Cloud::microphoneMissing, this, &Video_KAVUUI::tellOfNoMicrophone);
-    connect(&IMSDK::get(), &IMSDK::statusChanged, this, &Video_KAVUUI::leaveIfPushedOut);
+    connect(&IMSDK::get(), &IMSDK::statusChanged, this, &Video_KAVUUI::followPushOut);
     // Only a phone suspends an app: a window that loses the focus or is minimised goes on.
     connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
         if (state == Qt::ApplicationSuspended && isOwner())
@@ -65,15 +65,16 @@ void Video_KAVUUI::leaveAll()
         m_class->DestoryRoom();
 }
 
-// No control message gets through any more: a link could not be ended, and a call would ring for ever. Only the own class
-// can do without them for a while.
-void Video_KAVUUI::leaveIfPushedOut()
+// No control message gets through any more. A class or a call that runs goes on without them, but nobody could end a ring.
+void Video_KAVUUI::followPushOut()
 {
-    if (IMSDK::get().GetLoginStatus() != IMSDK::Status::PushedOut || (!m_class->isRunning() && m_call->isIdle()))
+    if (IMSDK::get().GetLoginStatus() != IMSDK::Status::PushedOut)
         return;
-    if (isOwner())
+    if (m_class->isRunning())
         return m_class->awaitOtherDevice();
-    leaveAll();
+    if (m_call->isIdle() || m_call->call().stage() == CallProtocol::Stage::Accepted)
+        return;
+    m_call->conversation_Over();
     EditorPages::OnProtmptPageShow(IMSDK::explain(im::SignedInElsewhere, {}));
 }
 

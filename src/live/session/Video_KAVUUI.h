@@ -126,7 +126,7 @@ private:
     };
 
     void leaveAll();
-    void leaveIfPushedOut();
+    void followPushOut();
     void tellChanges();
     void tellOfNoMicrophone();
 
