@@ -33,7 +33,8 @@ void CallProtocol::onInvitation(const ControlMessage &message, bool inClass)
     const bool bothCall = caller == m_call.otherId && (m_call.stage == Stage::Preparing || m_call.stage == Stage::Calling);
     if (bothCall && m_self < caller)
         return;
-    if (inClass || (m_call.stage != Stage::Idle && !bothCall))
+    const bool callsAgain = caller == m_call.otherId && m_call.stage == Stage::Ringing; // the first call's end was lost
+    if (inClass || (m_call.stage != Stage::Idle && !bothCall && !callsAgain))
         return m_outgoing.append({CallEnd, caller, false, true});
     m_call = {.stage = Stage::Ringing, .callerId = caller, .otherId = caller, .holder = caller, .sinceMs = message.serverTimeMs};
     m_call.lastMove = {0, caller};

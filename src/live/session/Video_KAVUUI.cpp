@@ -65,14 +65,15 @@ void Video_KAVUUI::leaveAll()
         m_class->DestoryRoom();
 }
 
-// No control message gets through any more. A class or a call that runs goes on without them, but nobody could end a ring.
+// No control message gets through any more. A class or a call that runs goes on without them, and one that rings can still be
+// accepted here. But nobody can accept the own one: its group has gone.
 void Video_KAVUUI::followPushOut()
 {
     if (IMSDK::get().GetLoginStatus() != IMSDK::Status::PushedOut)
         return;
     if (m_class->isRunning())
         return m_class->awaitOtherDevice();
-    if (m_call->isIdle() || m_call->call().stage() == CallProtocol::Stage::Accepted)
+    if (!m_call->isRunning() || m_call->call().stage() == CallProtocol::Stage::Accepted)
         return;
     m_call->conversation_Over();
     EditorPages::OnProtmptPageShow(IMSDK::explain(im::SignedInElsewhere, {}));

@@ -82,6 +82,7 @@ TEST(CallProtocol, Cases)
         {"the other vanishes", {ring, "accept", "left B"}, "idle"},
         {"busy in a class", {"class", ring}, "idle", {"B<通话结束"}},
         {"busy ringing", {ring, "C 通话开始:1.2.3.4:6"}, "ringing B B", {"C<通话结束"}},
+        {"the caller had to begin anew", {ring, "B 通话开始:1.2.3.4:6"}, "ringing B B"},
         {"both call at once", {"call", "open", ring, "video B"}, "accepted B A", {invited, "A1v1<通话控制:A"}},
         {"both call, and the other's call counts", {"call 1", "1 通话开始:1.2.3.4:5"}, "ringing 1 1"},
         {"calls one, and another rings", {"call", "1 通话开始:1.2.3.4:5"}, "preparing B A", {"1<通话结束"}},
