@@ -109,6 +109,17 @@ void CallProtocol::settle(const QString &id, qint64 serverTimeMs)
         m_call.holder = m_call.lastMove.second;
 }
 
+bool CallProtocol::cameWithPicture(const QString &userId, const QString &text, qint64 nowMs)
+{
+    const QString before = m_call.holder;
+    if (text.startsWith(CallAuthority))
+        conversation_TokenMessgeDeal({text, groupId(), true, userId, nowMs, {}}, nowMs, false);
+    else if (m_call.stage == Stage::Accepted && userId == m_call.otherId && before == m_self && m_call.unansweredMoves == 0
+             && nowMs - m_call.lastMove.first >= LateTimelineMs)
+        settle(userId, nowMs);
+    return m_call.holder != before;
+}
+
 void CallProtocol::hangUp()
 {
     if (m_call.stage != Stage::Idle && m_call.stage != Stage::Preparing)

@@ -20,6 +20,8 @@ public:
     static constexpr qint64 RingLifeMs = 60000;
     /// The caller waits longer: one who answers at the last moment has yet to enter the room.
     static constexpr qint64 EnteringMs = 10000;
+    /// After a move the former source's last timelines may still be on their way.
+    static constexpr qint64 LateTimelineMs = 3000;
 
     explicit CallProtocol(const QString &selfId = {}) : m_self(selfId) {}
 
@@ -37,6 +39,8 @@ public:
     void moveAuthority(const QString &id);
     /// The service has answered a message of moveAuthority(): with its time, or with 0 for a failure.
     void authoritySent(const QString &id, qint64 serverTimeMs);
+    /// For a party that hears no messages: a move, or a timeline, which only the source sends. True if the piano has moved.
+    bool cameWithPicture(const QString &userId, const QString &text, qint64 nowMs);
     /// Also declines.
     void hangUp();
     /// Hangs up if the call has been ringing for too long.

@@ -46,6 +46,15 @@ void conversation::begin()
     m_groupId = m_call.groupId();
     m_ownsGroup = m_call.isCaller();
     setOnAir(true);
+    m_groupGone = false;
+    connect(&IMSDK::get(), &IMSDK::GroupReported, visit(), [this](im::GroupReport report, const im::Group &group) {
+        m_groupGone |= report == im::GroupReport::Dissolved && group.id == m_groupId && !m_ownsGroup;
+    });
+    connect(&VideoService::get(), &rtc::Cloud::seiReceived, visit(), [this](const QString &userId, const QByteArray &text) {
+        const bool hearsMoves = !m_groupGone && IMSDK::get().GetLoginStatus() != IMSDK::Status::PushedOut;
+        if (!hearsMoves && m_call.cameWithPicture(userId, QString::fromUtf8(text), IMSDK::get().serverTimeMs()))
+            follow();
+    });
 }
 
 void conversation::conversation_Launch(const QString &calleeId)
@@ -88,7 +97,7 @@ void conversation::conversation_Authority(const QString &id)
     if (MessagingLogin::takeBack() && m_ownsGroup)
         IMSDK::get().CreatRoom("1v1", {}, m_call.OtherID());
     if (!m_ownsGroup)
-        IMSDK::get().GroupJoin(m_groupId);
+        IMSDK::get().GroupJoin(m_groupId, {visit(), [this](const auto &answer) { m_groupGone &= !answer; }});
     m_call.moveAuthority(id);
     follow();
 }
@@ -192,12 +201,13 @@ void conversation::follow()
 void conversation::send(const OutgoingControl &message)
 {
     std::function<void(const KAVUEntrance::Sent &)> done;
-    if (message.isGroup) // a move of the piano
+    if (message.isGroup) { // a move of the piano. It goes with the picture too, for a party that hears no messages
+        KAVUEntrance::sendSEIMsg(message.data);
         done = [this, id = m_call.holder()](const auto &sent) {
-            m_call.authoritySent(id, sent.serverTimeMs);
+            m_call.authoritySent(id, !sent && m_groupGone ? IMSDK::get().serverTimeMs() : sent.serverTimeMs);
             follow();
         };
-    else if (m_call.stage() == CallProtocol::Stage::Calling && message.conversationId == m_call.OtherID())
+    } else if (m_call.stage() == CallProtocol::Stage::Calling && message.conversationId == m_call.OtherID())
         done = [this](const auto &sent) {
             if (!sent && m_call.stage() == CallProtocol::Stage::Calling) // an answer can be lost though the invitation came
                 onFailed(sent.failure);

@@ -114,6 +114,28 @@ TEST(CallProtocol, AStoredInvitationDoesNotRing)
     EXPECT_EQ(call.stage(), CallProtocol::Stage::Idle);
 }
 
+// The group that carries the moves may have gone.
+TEST(CallProtocol, WhatComesWithThePictureTellsWhoHasThePiano)
+{
+    const struct {
+        const char *before, *user, *text;
+        qint64 afterMs;
+        const char *holder;
+    } cases[] = {
+        {"A", "B", "5000", 3000, "B"},       {"A", "C", "5000", 3000, "A"},
+        {"A", "B", "5000", 1000, "A"}, // from before the move
+        {"A", "B", "通话控制:B", 1000, "B"}, {"B", "B", "通话控制:A", 1000, "A"},
+        {"B", "C", "通话控制:A", 1000, "B"}, {"B", "B", "通话结束", 1000, "B"},
+    };
+    for (const auto &c : cases) {
+        Party party;
+        for (const QString &step : {QString("B 通话开始:1.2.3.4:5"), QString("accept"), QString("give ") + c.before})
+            party.take(step);
+        EXPECT_EQ(party.call.cameWithPicture(c.user, c.text, party.nowMs + c.afterMs), QLatin1String(c.holder) != c.before);
+        EXPECT_EQ(party.call.holder(), c.holder) << c.before << c.user << c.text << c.afterMs;
+    }
+}
+
 TEST(CallProtocol, OfTwoMovesThatCrossTheLaterHolds)
 {
     const struct {

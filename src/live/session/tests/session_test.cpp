@@ -339,6 +339,32 @@ TEST_F(Session, ACallGoesOnAfterASignInElsewhereAndThePianoCanStillBeMoved)
     }
 }
 
+TEST_F(Session, InACallThePianoMovesAlsoWithoutMessages)
+{
+    auto teacher = std::make_unique<Peer>(school, "13800000001");
+    ASSERT_TRUE(teacher->ask<im::Group>([&](auto then) { teacher->im.CreatRoom("1v1", then, Me); }));
+    control(*teacher, im::Conv::user(Me), "通话开始:10.0.0.1:5");
+    ASSERT_TRUE(school.waitFor("接听"));
+    signInElsewhere();
+    ASSERT_TRUE(school.tap("接听")) << "the call rings on";
+    letIn();
+    emit cloud.userVideoAvailable(Teacher, true);
+    ASSERT_TRUE(hears(*teacher, "通话控制:" + Teacher));
+
+    const Peer otherDevice(school, "13800000001"); // the group goes with it
+    session.call()->conversation_Authority(Me);
+    school.settle();
+    EXPECT_EQ(session.authorityId(), Me);
+    signInElsewhere();
+    EXPECT_TRUE(school.waitInRealTime([&] {
+        emit cloud.seiReceived(Teacher, "5000");
+        return session.authorityId() == Teacher;
+    }));
+    emit cloud.seiReceived(Teacher, "通话控制:" + Me.toUtf8());
+    EXPECT_EQ(session.authorityId(), Me);
+    EXPECT_TRUE(cloud.sentSEI().contains("通话控制:" + Me.toUtf8())) << "the other may be without messages too";
+}
+
 TEST_F(Session, AClassThatIsOpenedRightAfterAnotherStaysOnline)
 {
     openClass();
