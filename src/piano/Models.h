@@ -51,7 +51,9 @@ struct ByteTools {
     static std::array<uint8_t, 4> GetIPBytes(std::string_view ipv4);
 };
 
-/// A key and its force. Key numbers: 1 to 88, and 89 for the sustain pedal.
+constexpr int PedalKey = 89; // the sustain pedal's number
+
+/// A key and its force. Key numbers: 1 to 88, and PedalKey.
 class Key {
 public:
     static constexpr size_t LENGHT = 3;

@@ -19,7 +19,6 @@ using Keys = Piano_Play::Keys;
 namespace {
 constexpr auto FramePause = std::chrono::milliseconds(10);
 constexpr size_t ReadyFrom = 200; // the song may start once the frame from this key on is out
-constexpr int PedalKey = 89;
 
 struct State {
     std::mutex lock;

@@ -15,7 +15,6 @@ using Communication::Connect::startThread;
 
 namespace {
 constexpr int IdleLimit = 20000;
-constexpr uint8_t Pedal = 89;
 
 struct State {
     std::mutex lock;
@@ -126,7 +125,7 @@ void RetransmissionGateway::ServerHandle(const Instruct &instruct)
             || std::ranges::any_of(keys, [](auto &key) { return key.KeyId() == 0; }))
             return;
         // What a slow or cut line has held up would sound all at once. A lost release would leave the key down.
-        std::erase_if(keys, [](auto &key) { return key.Dynamics > 0 && key.KeyId() != Pedal && Piano_Live::isLate(key); });
+        std::erase_if(keys, [](auto &key) { return key.Dynamics > 0 && key.KeyId() != PedalKey && Piano_Live::isLate(key); });
         if (keys.empty())
             return;
         PianoGateway::SendLiveKey(ConInstructEnum::LiveKey, keys);

@@ -10,12 +10,12 @@
 using QK::Piano::Communication::Manager::Piano_Live;
 using QK::Piano::Communication::Manager::PianoGateway;
 using QK::Piano::Communication::Models::ClockRoundMs;
+using QK::Piano::Communication::Models::PedalKey;
 
 namespace {
 constexpr size_t BatchKeys = 30, StartBatches = 10;
 constexpr uint32_t LookAheadMs = 10000;
 constexpr uint32_t LastKeyPatienceMs = 2000; // for a piano whose answer doesn't come
-constexpr int PedalKey = 89;
 }
 
 KeyFeeder::KeyFeeder(const RecordedKeys &keys) : m_keys(keys)

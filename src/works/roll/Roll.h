@@ -7,7 +7,7 @@
 
 namespace game5_Play {
 
-constexpr int PedalKey = 89;
+using QK::Piano::Communication::Models::PedalKey;
 constexpr double LastKeyTimeMs = (1 << 24) - 1; ///< a play key's time has 24 bits
 
 /// A block of the roll: one note, or one action of the sustain pedal from its start marker to its end marker.
