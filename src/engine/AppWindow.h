@@ -35,7 +35,7 @@ private:
     void watchSwipe(QEvent *event);
     bool scroll(QWheelEvent *event);
     bool deliver(QEvent *event);
-    bool deliverSwipe(QTouchEvent *event);
+    bool deliverTouch(QTouchEvent *event);
     bool restsOnList(const QTouchEvent *event, const QEventPoint &finger) const;
     bool addFinger(QTouchEvent *event);
     void followSight();
