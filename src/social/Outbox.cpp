@@ -69,8 +69,7 @@ void Outbox::resend(const QString &key)
         return;
     m_entries.move(index, m_entries.size() - 1);
     m_entries.last().message.timeMs = IMSDK::get().serverTimeMs();
-    if (!MessagingLogin::takeBack())
-        IMSDK::get().reconnect();
+    MessagingLogin::tryAgain();
     sendLast();
 }
 

@@ -78,8 +78,8 @@ void ChatRoom::ChatListMoreClick()
 {
     if (!m_listener || m_older == Loading || m_older == NoMore)
         return;
-    if (m_older == LoadFailed && !MessagingLogin::takeBack())
-        IMSDK::get().reconnect();
+    if (m_older == LoadFailed)
+        MessagingLogin::tryAgain();
     setOlder(Loading);
     const auto answered = [this, generation = m_generation](const im::Answer<QList<im::Message>> &answer) {
         if (generation != m_generation)

@@ -30,8 +30,7 @@ void MessageTab::AddClick() { Pages::get().open(FriendFinder::MenuName); }
 
 void MessageTab::retry()
 {
-    if (!MessagingLogin::takeBack())
-        IMSDK::get().reconnect();
+    MessagingLogin::tryAgain();
     ConversationList::get().load();
 }
 

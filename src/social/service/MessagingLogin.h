@@ -17,6 +17,8 @@ public:
     /// After a sign-in on another device, when the user needs messages here: they come here again, and no longer there. False
     /// if they do already.
     static bool takeBack();
+    /// The user tries again what has failed for want of messages.
+    static void tryAgain();
 
     void Awake() override;
     void onDestroy() override;
