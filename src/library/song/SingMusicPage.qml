@@ -54,7 +54,7 @@ Page {
                 picture: page.picture
                 onCommentsWanted: commentSheet.open()
             }
-            SongSection { objectName: "songRanking"; width: column.width; title: "排行榜"; load: ranking.load; emptyText: "还没有人上榜，来弹第一遍吧\n专业模式的成绩才会上榜" }
+            SongSection { objectName: "songRanking"; width: column.width; title: "排行榜"; load: ranking.load; emptyText: "还没有人上榜，来弹第一遍吧\n专业模式的成绩保存后才会上榜" }
             Item { // Only the rows in sight are made: the list moves along with the page.
                 id: rankRoom
                 readonly property int rowHeight: 168 * Design.u

@@ -80,7 +80,7 @@ TEST(SongRoad, PractiseASongAndComeBackToItsNewGrade)
     EXPECT_FALSE(Device::get().landscape());
     EXPECT_TRUE(stand.sees("1分钟"));
     EXPECT_TRUE(stand.sees("开 始 练 习"));
-    EXPECT_TRUE(stand.waitFor([&] { return !stand.sees("还没有人上榜，来弹第一遍吧\n专业模式的成绩才会上榜"); }))
+    EXPECT_TRUE(stand.waitFor([&] { return !stand.sees("还没有人上榜，来弹第一遍吧\n专业模式的成绩保存后才会上榜"); }))
         << "the pupil leads the ranking";
     stand.shot("road-grade");
     stand.back();
