@@ -101,9 +101,11 @@ Reply Door::admit(const Call &call, qint64 ownerId)
     api::VideoTicket ticket{.Room = opening.videoRoom, .UserId = call.userId, .TcpIp = live.TcpIp, .TcpPort = live.TcpPort};
     // A certificate is for the server's name.
     const QString socket = m_video.isSecure() ? "wss://" + QUrl(call.host).host() : "ws://" + m_api.options.relay;
-    call.afterwards = [this, ticket, socket]() mutable {
+    call.afterwards = [this, ticket, socket, token = call.authorization]() mutable {
+        // A block or a new password may have come since, and has put out only those who were in.
+        const auto mayEnter = [&] { return m_api.senderOf(token) != 0; };
         try {
-            const auto [visit, port, path] = m_video.admit(ticket.Room, QString::number(ticket.UserId));
+            const auto [visit, port, path] = m_video.admit(ticket.Room, QString::number(ticket.UserId), mayEnter);
             ticket.Address = socket + u':' + QString::number(port) + path;
             ticket.Token = visit.token;
             ticket.SessionId = visit.sessionId;

@@ -23,9 +23,11 @@ void VideoRooms::renewCertificate()
     m_isOutdated = true;
 }
 
-VideoRooms::Admission VideoRooms::admit(const QString &room, const QString &userId)
+VideoRooms::Admission VideoRooms::admit(const QString &room, const QString &userId, const std::function<bool()> &mayEnter)
 {
     std::lock_guard guard(m_lock);
+    if (!mayEnter())
+        throw std::runtime_error("whoever was entering has been shut out");
     if (!m_janus || !m_janus->running() || (m_isOutdated && m_rooms.empty())) {
         m_isOutdated = false;
         m_silentSince.reset();

@@ -20,8 +20,8 @@ public:
         int socketPort;
         QString socketPath;
     };
-    /// Makes the room when it is the first time.
-    Admission admit(const QString &room, const QString &userId);
+    /// Makes the room when it is the first time. `mayEnter` is asked once no shutOut() can come between.
+    Admission admit(const QString &room, const QString &userId, const std::function<bool()> &mayEnter = [] { return true; });
     using Members = std::map<QString, QStringList>;
     /// Who is in each room; nothing when the server is silent, until it is replaced.
     std::optional<Members> members();
