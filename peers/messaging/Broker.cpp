@@ -134,7 +134,8 @@ bool Broker::start(int port)
                                + MessagingTokens(contentOf(MessagingTokens::secretFile(data))).trust();
     if (secure) {
         const QByteArray file = server::api::toJsonText(QString::fromStdString(fs::absolute(certificateFile())));
-        configuration += "tls { cert_file: " + file + ", key_file: " + file + " }\n";
+        // By its own limit of two seconds, nobody gets in over a line that takes a second there and back.
+        configuration += "tls { timeout: 5, cert_file: " + file + ", key_file: " + file + " }\n";
     }
     base::writeFile(data / "nats.conf", configuration.toStdString(), true);
     fs::remove_all(data / "ports");
