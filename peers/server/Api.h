@@ -43,7 +43,8 @@ struct Call : Caller {
     QStringList args; // the variable parts of the path, decoded
     std::optional<QJsonValue> body;
     qint64 userId = 0; // whose token came along; 0 for the calls that need none
-    /// Set by a call that must wait for another server: gives the reply instead, once the database is free for others.
+    /// Set by a call that has more to do, such as to wait for another server: gives the reply instead, once the database is
+    /// free for others.
     mutable std::function<Reply()> afterwards;
 
     qint64 number(int at) const;

@@ -2,6 +2,8 @@
 #include "Api.h"
 #include "SmallPictures.h"
 
+#include "base/Guarded.h"
+
 namespace server {
 
 using api::CreativeCenter;
@@ -136,7 +138,15 @@ CreativeCenter workFor(Database &db, const Call &call)
     }
     if (!mine) {
         work->PlayData_B = QByteArray();
-        work->PlayCount += db.run("UPDATE CreativeCenter SET PlayCount = PlayCount + 1 WHERE Id = ?", work->Id);
+        ++work->PlayCount;
+        call.afterwards = [&db, work = *work] {
+            guarded("counting a play", [&] { // a full disk takes none, and still the work is shown
+                Database::Transaction transaction(db);
+                db.run("UPDATE CreativeCenter SET PlayCount = PlayCount + 1 WHERE Id = ?", work.Id);
+                transaction.commit();
+            });
+            return reply(work);
+        };
     }
     return *work;
 }

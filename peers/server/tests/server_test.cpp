@@ -1828,6 +1828,7 @@ TEST(Server, AFullDiskIsNotBlamedOnTheCallerAndLosesNoFile)
     const FullDisk disk(1'000);
     EXPECT_EQ(phone.get(QStringLiteral("CreativeCenter/Del/%1").arg(work.Id)).Code, ServerFault);
     EXPECT_TRUE(fetch(work.VideoUrl) && fetch(work.PlayFilePath));
+    EXPECT_EQ(phone.get("CreativeCenter/Info/1").Code, 0) << "somebody else's, whose plays are counted";
 }
 
 TEST(Server, SilentCallersStopNobody)
