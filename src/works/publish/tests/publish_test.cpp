@@ -4,6 +4,7 @@
 #include "media/pictures/ImageSoure.h"
 #include "media/pictures/PictureUpload.h"
 #include "shell/SceneSwitch.h"
+#include "testing/FullDisk.h"
 #include "testing/TestGallery.h"
 #include "works/creations/CreationPosters.h"
 #include "works/creations/tests/CreationsSchool.h"
@@ -194,6 +195,11 @@ TEST_F(Publishing, EveryFailureLeavesTheFormForAnotherTry)
     ASSERT_TRUE(pickCover(Qt::darkRed));
     ASSERT_TRUE(school.tap("提交审核"));
     EXPECT_TRUE(school.prompted("提交审核失败:上传失败，请重试"));
+    {
+        const FullDisk disk(100);
+        ASSERT_TRUE(school.tap("提交审核"));
+        EXPECT_TRUE(school.prompted("提交审核失败:上传失败，请检查存储空间"));
+    }
     const auto isToldThatTheLoginHasEnded = [&] {
         HttpApi::UseLogin("ended by a new password", SeverLoad::PianoUser);
         const bool told = school.tap("提交审核") && school.prompted("提交审核失败:登录已失效，请重新登录");
