@@ -58,6 +58,7 @@ FocusScope {
                 Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
                 Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
                 selectByMouse: true
+                Component.onCompleted: Widgets.shareSwipes(input)
                 textFormat: TextEdit.PlainText
                 wrapMode: TextEdit.Wrap
                 color: enabled ? Theme.ink : Theme.inkOff

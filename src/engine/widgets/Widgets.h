@@ -1,6 +1,7 @@
 #pragma once
 #include <QHash>
 #include <QObject>
+#include <QQuickItem>
 #include <QVariant>
 #include <QtQml/qqmlregistration.h>
 
@@ -18,6 +19,9 @@ public:
 
     /// Sets a property the way a control does when the user moves it: a binding that feeds it lives on.
     Q_INVOKABLE void assign(QObject *owner, const QString &property, const QVariant &value) const;
+
+    /// Until it has been pressed once, Qt's TextEdit keeps a finger from the list around it, for a mouse that would select.
+    Q_INVOKABLE void shareSwipes(QQuickItem *text) const { text->setKeepMouseGrab(false); }
 
 private:
     QString m_iconFont;
