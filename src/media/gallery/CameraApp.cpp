@@ -82,7 +82,7 @@ void CameraApp::finish(const QString &path, bool written)
 {
     if (!written) {
         setStep(Aiming);
-        return EditorPages::OnProtmptPageShow("拍摄失败，请重试");
+        return EditorPages::OnProtmptPageShow("拍摄失败，请检查存储空间");
     }
     const Call call = m_call;
     Pages::get().close(CameraPage);

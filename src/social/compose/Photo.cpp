@@ -110,7 +110,7 @@ void Photo::fail()
 {
     m_shutter.reset();
     setStep(Aiming);
-    EditorPages::OnProtmptPageShow("拍摄失败，请重试");
+    EditorPages::OnProtmptPageShow("拍摄失败，请检查存储空间");
 }
 
 void Photo::OnChildSendClick()

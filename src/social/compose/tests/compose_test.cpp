@@ -405,7 +405,7 @@ TEST_F(Compose, AVideoThatAFullDiskLeavesWithoutItsFirstFrameGoes)
     ASSERT_TRUE(school.waitInRealTime(hasWholeFragment));
     {
         const FullDisk disk(100);
-        ASSERT_TRUE(school.waitInRealTime([&] { return school.sees("拍摄失败，请重试"); }));
+        ASSERT_TRUE(school.waitInRealTime([&] { return school.sees("拍摄失败，请检查存储空间"); }));
     }
     release(point);
     EXPECT_EQ(takes.entryList(QDir::Files), QStringList());
