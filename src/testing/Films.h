@@ -1,5 +1,7 @@
 #pragma once
 // Makes and judges videos with the programs ffmpeg and ffprobe, which share no code of ours.
+#include "base/Files.h"
+
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -32,6 +34,13 @@ inline QJsonObject track(const QString &file, const QString &kind)
 {
     const QByteArray said = output("ffprobe", {"-select_streams", kind, "-show_streams", "-of", "json", file});
     return QJsonDocument::fromJson(said)["streams"][0].toObject();
+}
+
+/// Whether a take that is still being recorded has at least one fragment that is whole.
+inline bool hasWholeFragment(const QString &part)
+{
+    const std::string written = base::readFile(part.toStdString()).value_or("");
+    return written.rfind("moof") > written.find("mdat");
 }
 
 /// When each flash begins, in seconds.
