@@ -24,7 +24,8 @@ public:
         }
         // The way itself may become longer for good, so the quickest counts as 10 ms longer after each report.
         m_quickestMs += 10;
-        // Reports leave exactly a second apart. What one comes later it has waited on the way back, where fewer bits don't help.
+        // Reports leave exactly a second apart. What one comes later (or up to 100 ms sooner) is the way back's, where fewer bits
+        // don't help.
         report.roundTripMs -= (report.cameMs - m_onTimeMs + 1100) % 1000 - 100;
         const Report before = std::exchange(m_last, report);
         // A narrow line pulls a frame's packets apart. Where they arrive together, fewer bits wouldn't help.
